@@ -1,0 +1,40 @@
+import js from '@eslint/js';
+import svelte from 'eslint-plugin-svelte';
+import globals from 'globals';
+import ts from 'typescript-eslint';
+import house from './scripts/houseRule.js';
+import svelteConfig from './svelte.config.js';
+
+export default ts.config(
+  {
+    ignores: ['node_modules/', 'build/', 'dist/', '.svelte-kit/', '.data/', 'messages/compiled/']
+  },
+  js.configs.recommended,
+  ts.configs.recommended,
+  svelte.configs.recommended,
+  {
+    languageOptions: { globals: { ...globals.browser, ...globals.node } },
+    plugins: { house },
+    rules: {
+      'house/arrows': 'error',
+      'no-undef': 'off',
+      '@typescript-eslint/no-explicit-any': 'off',
+      '@typescript-eslint/no-unused-vars': [
+        'error',
+        { argsIgnorePattern: '^_', varsIgnorePattern: '^_', ignoreRestSiblings: true }
+      ],
+      'svelte/no-navigation-without-resolve': 'off',
+      'no-restricted-imports': [
+        'error',
+        {
+          name: '@lucide/svelte',
+          message: "Import each icon by itself: '@lucide/svelte/icons/moon'. The whole set slows every start."
+        }
+      ]
+    }
+  },
+  {
+    files: ['**/*.svelte', '**/*.svelte.ts'],
+    languageOptions: { parserOptions: { parser: ts.parser, svelteConfig } }
+  }
+);

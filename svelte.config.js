@@ -1,0 +1,43 @@
+import adapter from '@sveltejs/adapter-node';
+import { vitePreprocess } from '@sveltejs/vite-plugin-svelte';
+
+const ROOMS = [
+  'src',
+  'shell',
+  'host',
+  'shared',
+  'packages',
+  'messages',
+  'services',
+  'tests',
+  'bench',
+  'scripts'
+];
+
+/** @type {import('@sveltejs/kit').Config} */
+export default {
+  preprocess: vitePreprocess(),
+  compilerOptions: { runes: true },
+  vitePlugin: {
+    dynamicCompileOptions: ({ filename }) =>
+      filename.includes('node_modules') ? { runes: undefined } : undefined
+  },
+  kit: {
+    adapter: adapter({ out: 'build' }),
+    alias: { $messages: 'messages', $shell: 'shell', $bridge: 'host/bridge' },
+    typescript: {
+      config: (config) => {
+        config.include = [
+          'ambient.d.ts',
+          'non-ambient.d.ts',
+          './types/**/$types.d.ts',
+          '../*.ts',
+          '../*.js',
+          ...ROOMS.map((room) => `../${room}/**/*.ts`),
+          ...ROOMS.map((room) => `../${room}/**/*.svelte`)
+        ];
+        config.exclude = ['../node_modules/**', '../build/**', '../dist/**'];
+      }
+    }
+  }
+};

@@ -1,0 +1,44 @@
+import { sveltekit } from '@sveltejs/kit/vite';
+import tailwindcss from '@tailwindcss/vite';
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig } from 'vitest/config';
+import { findBrowser } from './host/desktop/browser/findBrowser.ts';
+
+// `*.svelte.test.ts` runs in a real browser window, everything else in Node.
+const WINDOW_TESTS = '**/*.svelte.test.ts';
+
+export default defineConfig({
+  plugins: [tailwindcss(), sveltekit()],
+  server: { port: 5174, strictPort: true, host: '127.0.0.1', fs: { allow: ['.'] } },
+  test: {
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'node',
+          environment: 'node',
+          include: ['{src,shell,host,shared,packages,messages,services,scripts}/**/*.test.ts'],
+          exclude: [WINDOW_TESTS, '**/node_modules/**']
+        }
+      },
+      {
+        extends: true,
+        server: { strictPort: false, port: 0 },
+        test: {
+          name: 'window',
+          include: [`{src,shell,packages}/${WINDOW_TESTS}`],
+          exclude: ['**/node_modules/**'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({
+              launchOptions: { executablePath: findBrowser() ?? undefined }
+            }),
+            instances: [{ browser: 'chromium', viewport: { width: 1280, height: 820 } }]
+          }
+        }
+      }
+    ]
+  }
+});
