@@ -1,0 +1,99 @@
+/** The desktop shell as the host sees it. `browser/` and `system/` stand behind it; tests use `memoryShell`. */
+
+export interface DesktopShell {
+  /** True when the application runs from its packaged folder. */
+  readonly isPackaged: boolean;
+  readonly version: string;
+  /** The per-user folder of everything the application keeps; follows `setName` unless set by hand. */
+  dataDirectory: string;
+  /** Names the application; call it before anything touches the secrets. */
+  setName(name: string): void;
+  setDesktopFileName(name: string): void;
+  /** False when another instance runs: it has then been handed this launch's arguments. */
+  requestSingleInstanceLock(): Promise<boolean>;
+  releaseSingleInstanceLock(): Promise<void>;
+  /** Makes the application the handler of `scheme` addresses; `command` is what starts it, the address comes last. */
+  registerUrlScheme(scheme: string, command?: string[]): Promise<void>;
+  whenReady(): Promise<void>;
+  /** Ends the window and the process in an orderly way, after `before-quit`. */
+  quit(): void;
+  on<E extends keyof ShellEvents>(event: E, listener: ShellEvents[E]): () => void;
+  /** Opens an address in the default browser; rejects when nothing opened. */
+  openExternal(url: string): Promise<void>;
+  /** Answers the page's calls on `channel`; a channel without a handler rejects. */
+  handle(channel: string, handler: (...args: any[]) => unknown): void;
+  createWindow(options: WindowOptions): Promise<ShellWindow>;
+  readonly secrets: SecretStore;
+}
+
+export interface ShellEvents {
+  /** Another launch handed over its arguments. */
+  'second-instance': (args: string[]) => void;
+  /** The system delivered an address of our scheme (macOS). */
+  'open-url': (url: string) => void;
+  /** The application was activated without a window (macOS). */
+  activate: () => void;
+  'window-all-closed': () => void;
+  'before-quit': () => void;
+}
+
+export interface WindowOptions {
+  title: string;
+  width: number;
+  height: number;
+  /** Shown before the page's first paint. */
+  background: { light: string; dark: string };
+  /** Source text of the script that builds `hostBridge` in the page; see `host/bridge`. */
+  bridgeScript: string;
+  /** Port for a debugger, in development builds only. */
+  debuggingPort?: number;
+}
+
+export interface ShellWindow {
+  readonly cookies: CookieStore;
+  /** Loads an address of the application; rejects when the page fails to load. */
+  load(url: string): Promise<void>;
+  /** Pushes one event to the page; dropped when no page listens. */
+  send(channel: string, payload?: unknown): void;
+  restoreAndFocus(): Promise<void>;
+  openDevTools(): void;
+  close(): Promise<void>;
+  showSaveDialog(options: SaveDialogOptions): Promise<SaveDialogResult>;
+  onClosed(listener: () => void): () => void;
+}
+
+export interface CookieStore {
+  set(cookie: Cookie): Promise<void>;
+  remove(url: string, name: string): Promise<void>;
+}
+
+export interface Cookie {
+  url: string;
+  name: string;
+  value: string;
+  httpOnly?: boolean;
+  secure?: boolean;
+  sameSite?: 'lax' | 'strict' | 'none';
+  path?: string;
+  /** Seconds since the epoch; absent for a cookie that ends with the run. */
+  expirationDate?: number;
+}
+
+export interface SaveDialogOptions {
+  title?: string;
+  defaultPath?: string;
+  filters?: { name: string; extensions: string[] }[];
+}
+
+export interface SaveDialogResult {
+  canceled: boolean;
+  filePath: string;
+}
+
+/** Encryption with a key that only this user's keychain holds; usable once the shell is ready. */
+export interface SecretStore {
+  isAvailable(): Promise<boolean>;
+  encrypt(text: string): Promise<Buffer>;
+  /** Rejects on bytes that this keychain did not encrypt. */
+  decrypt(bytes: Buffer): Promise<string>;
+}
