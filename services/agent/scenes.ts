@@ -1,0 +1,148 @@
+import { storeExtract, storeReport } from '../extracts/storage.ts';
+import * as sales from '../seedSales.ts';
+import { TurnFailure, type Stage, type Turn } from './turn.ts';
+
+type Scene = (turn: Turn, stage: Stage) => Promise<void>;
+
+const run = { ok: true, exitCode: 0, stderr: '', outputs: [], durationMs: 640 };
+
+/** What a message plays that is only one of these words. */
+const SCENES: Record<string, Scene> = {
+  async 'ask me'(turn) {
+    await turn.say('Gladly. Two short questions first, so that I look at the right figures.');
+    await turn.askUser(QUESTIONS);
+  },
+
+  async chart(turn) {
+    await turn.think('The months are in order already; a bar for each shows the busy season best.');
+    const { visuals } = sales.dashboardResult('') as { visuals: object[] };
+    await turn.showTool('run_code', { code: sales.CODE }, { ...run, result: {}, visuals });
+    await turn.say('November and December stand out in the chart above.');
+  },
+
+  async dashboard(turn, stage) {
+    const columns = sales.MONTH_COLUMNS;
+    const months = storeExtract(
+      stage,
+      { conversationId: turn.conversation._id, toolName: 'run_code', columns },
+      sales.months()
+    );
+    await turn.showTool('run_code', { code: sales.CODE }, sales.dashboardResult(months._id));
+    await turn.say(sales.monthsText());
+  },
+
+  async report(turn, stage) {
+    const title = 'Year in review 2025';
+    const pages = sales.reportPages();
+    const file = storeReport(stage, { conversationId: turn.conversation._id, title, pages });
+    const report = {
+      kind: 'report',
+      title,
+      artifactId: file._id,
+      pages: pages.length,
+      sizeBytes: file.sizeBytes
+    };
+    await turn.showTool(
+      'run_code',
+      { code: `report.save("${title}")` },
+      { ...run, result: {}, reports: [report] }
+    );
+    await turn.say('The report is ready to be saved as a PDF.');
+  },
+
+  async categorize(turn, stage) {
+    const rows = sales.customers();
+    const source = storeExtract(
+      stage,
+      { conversationId: turn.conversation._id, toolName: 'run_code', columns: sales.CUSTOMER_COLUMNS },
+      rows
+    );
+    const columns = ['orders', 'last_order'];
+    const input = { labels: sales.LOYALTY_LABELS, columns, input_extract_id: source._id };
+    await turn.showTool('categorize', input, {
+      ok: true,
+      rowCount: rows.length,
+      labels: sales.LOYALTY_LABELS,
+      contextColumns: columns,
+      sourceExtractId: source._id,
+      sourceRowCount: rows.length,
+      counts: sales.loyaltyCounts(),
+      distinctValues: rows.length,
+      lowConfidenceRows: 6,
+      undecidedRows: 0,
+      decisionCalls: 4,
+      decisionCost: 0.0031,
+      durationMs: 5200
+    });
+    await turn.say(sales.loyaltyText());
+  },
+
+  async 'long answer'(turn) {
+    await turn.say(Array.from({ length: 12 }, (_, index) => writeChapter(index + 1)).join('\n\n'));
+  },
+
+  /** Stays under way for good, as when the backend lost it. */
+  silent: () => new Promise(() => {})
+};
+
+/** "fail" alone or with the code of the failure to play: "fail BYO_KEY_REQUIRED". */
+const FAILURE = /^fail(?: ([A-Z_]+))?$/;
+
+export function findScene(message: string): Scene | undefined {
+  const [isFailure, code] = FAILURE.exec(message.trim()) ?? [];
+  if (isFailure)
+    return async (turn) => {
+      await turn.say('I will begin with the');
+      throw new TurnFailure('The model provider closed the connection.', code);
+    };
+  const name = message.trim().toLowerCase();
+  return Object.hasOwn(SCENES, name) ? SCENES[name] : undefined;
+}
+
+const QUESTIONS = [
+  {
+    question: 'What would you like to see?',
+    header: 'Figures',
+    multiSelect: true,
+    options: [
+      { label: 'Orders by month', description: 'How often customers ordered' },
+      { label: 'Revenue by country', description: 'What the orders brought in' },
+      { label: 'Top products', description: '' }
+    ]
+  },
+  {
+    question: 'Of which year?',
+    header: 'Year',
+    multiSelect: false,
+    allowOther: false,
+    options: [
+      { label: '2025', description: 'The latest' },
+      { label: '2024', description: '' },
+      { label: 'All', description: 'As far back as the data goes' }
+    ]
+  }
+];
+
+function writeChapter(number: number): string {
+  return `## ${number}. What the figures say
+
+Orders grew in every quarter of the three years, and the [last quarter](https://example.com/seasons) was always the strongest. Three things stand out:
+
+- **Hotels** order less often, but more at a time.
+- Returns stay below *four in a hundred* orders.
+- The share $s = \\frac{r}{t}$ of regular customers keeps rising.
+
+| Quarter | Orders | Change |
+| --- | ---: | ---: |
+| Q${(number % 4) + 1} | ${(310 + number * 17).toLocaleString('en')} | +${number + 2} % |
+| Q${((number + 1) % 4) + 1} | ${(355 + number * 19).toLocaleString('en')} | +${number + 4} % |
+
+\`\`\`sql
+SELECT to_char(ordered_at, 'YYYY-"Q"Q') AS quarter, count(*) AS orders
+FROM orders
+GROUP BY 1
+ORDER BY 1
+\`\`\`
+
+\\[ \\text{growth} = \\frac{\\text{orders}_{n}}{\\text{orders}_{n-1}} - 1 \\]`;
+}

@@ -1,0 +1,90 @@
+import { z } from 'zod';
+import type { Conversation, Id, Membership, User } from '../documents.ts';
+import type { Store } from '../store.ts';
+import type { Switches } from '../switches.ts';
+
+/** A refusal on purpose. The code, if any, travels as the error's data. */
+export class Refused extends Error {
+  constructor(
+    message: string,
+    readonly code?: string
+  ) {
+    super(message);
+  }
+}
+
+/** Who calls, and what the function works on. */
+export interface Call {
+  user: User;
+  store: Store;
+  switches: Switches;
+  now: number;
+}
+
+export interface DataFunction {
+  kind: 'query' | 'mutation' | 'action';
+  run(call: Call, args: unknown): unknown;
+}
+
+type Define = <Shape extends z.ZodRawShape>(
+  shape: Shape,
+  run: (call: Call, args: z.output<z.ZodObject<Shape>>) => unknown
+) => DataFunction;
+
+const define =
+  (kind: DataFunction['kind']): Define =>
+  (shape, run) => {
+    const schema = z.object(shape);
+    return { kind, run: (call, args) => run(call, schema.parse(args ?? {})) };
+  };
+
+export const query = define('query');
+export const mutation = define('mutation');
+export const action = define('action');
+
+export function membershipOf(call: Call, organizationId: Id): Membership | null {
+  const [membership] = call.store.list(
+    'memberships',
+    (row) => row.userId === call.user._id && row.organizationId === organizationId
+  );
+  return membership ?? null;
+}
+
+export function requireMember(call: Call, organizationId: Id): void {
+  if (!membershipOf(call, organizationId))
+    throw new Refused('You are not a member of this organization.', 'FORBIDDEN');
+}
+
+export function requireAdmin(call: Call, organizationId: Id): void {
+  if (membershipOf(call, organizationId)?.role !== 'org:admin')
+    throw new Refused('Only administrators of this organization may do this.', 'FORBIDDEN');
+}
+
+/** The conversation, unless it is missing or another user's. */
+export function visibleConversation(call: Call, id: Id): Conversation | null {
+  const conversation = call.store.get('conversations', id);
+  const denied = call.switches.denied.get(id);
+  if (denied) throw new Refused('This conversation is not yours.', denied);
+  const isVisible =
+    denied !== null &&
+    conversation?.userId === call.user._id &&
+    membershipOf(call, conversation.organizationId) !== null;
+  return isVisible ? conversation : null;
+}
+
+export function requireConversation(call: Call, id: Id): Conversation {
+  return visibleConversation(call, id) ?? notFound('conversation');
+}
+
+export function notFound(what: string): never {
+  throw new Refused(`There is no such ${what}.`, 'NOT_FOUND');
+}
+
+/** The trimmed name; a blank one is refused. */
+export function requireName(name: string): string {
+  return name.trim() || refuse('A name is required.');
+}
+
+export function refuse(message: string): never {
+  throw new Refused(message);
+}

@@ -1,0 +1,118 @@
+import { z } from 'zod';
+import type { Conversation } from '../../documents.ts';
+import type { Patch } from '../../store.ts';
+import {
+  type Call,
+  mutation,
+  notFound,
+  query,
+  requireConversation,
+  requireMember,
+  requireName,
+  visibleConversation
+} from '../call.ts';
+
+const LIST_LENGTH = 100;
+
+const id = { id: z.string() };
+
+/** A mutation that sets some fields of the caller's own conversation. */
+const change = (fields: (call: Call) => Patch<Conversation>) =>
+  mutation(id, (call, { id }) => {
+    requireConversation(call, id);
+    call.store.patch('conversations', id, fields(call));
+  });
+
+const lastActivity = (row: Conversation) => row.lastActivityAt ?? row._creationTime;
+
+export const conversations = {
+  'conversations:list': query(
+    { includeRecap: z.boolean().optional(), archived: z.boolean().optional() },
+    (call, { includeRecap = false, archived = false }) =>
+      call.store
+        .list(
+          'conversations',
+          (row) => row.userId === call.user._id && (row.archivedAt !== undefined) === archived
+        )
+        .sort((a, b) => lastActivity(b) - lastActivity(a))
+        .slice(0, LIST_LENGTH)
+        .map(({ intentRecap, ...row }) => (includeRecap ? { ...row, intentRecap } : row))
+  ),
+
+  'conversations:get': query(id, (call, { id }) => visibleConversation(call, id)),
+
+  'conversations:getRecap': query(id, (call, { id }) => {
+    const conversation = visibleConversation(call, id);
+    return (
+      conversation && {
+        intentRecap: conversation.intentRecap,
+        recapUpdatedAt: conversation.recapUpdatedAt
+      }
+    );
+  }),
+
+  'conversations:create': mutation(
+    {
+      connectionListId: z.string(),
+      model: z.string().optional(),
+      agentOrigin: z
+        .object({
+          clientName: z.string(),
+          clientVersion: z.string().optional(),
+          callerModel: z.string().optional()
+        })
+        .optional()
+    },
+    (call, fields) => {
+      const environment =
+        call.store.get('connectionLists', fields.connectionListId) ?? notFound('environment');
+      requireMember(call, environment.organizationId);
+      return call.store.insert('conversations', {
+        ...fields,
+        userId: call.user._id,
+        organizationId: environment.organizationId,
+        lastActivityAt: call.now
+      })._id;
+    }
+  ),
+
+  'conversations:rename': mutation({ ...id, name: z.string() }, (call, { id, name }) => {
+    requireConversation(call, id);
+    call.store.patch('conversations', id, { name: requireName(name) });
+  }),
+
+  'conversations:updateModel': mutation({ ...id, model: z.string() }, (call, { id, model }) => {
+    requireConversation(call, id);
+    call.store.patch('conversations', id, { model });
+  }),
+
+  'conversations:setPinned': mutation({ ...id, pinned: z.boolean() }, (call, { id, pinned }) => {
+    requireConversation(call, id);
+    call.store.patch('conversations', id, { isPinned: pinned });
+  }),
+
+  'conversations:archive': change((call) => ({ archivedAt: call.now })),
+  'conversations:unarchive': change(() => ({ archivedAt: undefined })),
+  'conversations:settle': change((call) => ({ settledAt: call.now })),
+  'conversations:unsettle': change(() => ({ settledAt: undefined })),
+
+  'conversationMessages:listByConversation': query(
+    { conversationId: z.string(), limit: z.number().int().positive().optional() },
+    (call, { conversationId, limit = Infinity }) => {
+      requireConversation(call, conversationId);
+      return call.store
+        .list('conversationMessages', (row) => row.conversationId === conversationId)
+        .slice(-limit);
+    }
+  ),
+
+  'conversationStreamSnapshots:getForConversation': query(
+    { conversationId: z.string() },
+    (call, { conversationId }) => {
+      requireConversation(call, conversationId);
+      return (
+        call.store.list('streamSnapshots', (row) => row.conversationId === conversationId).at(-1) ?? null
+      );
+    }
+  )
+};

@@ -1,0 +1,64 @@
+import {
+  DuckDBDecimalValue,
+  DuckDBInstance,
+  DuckDBTimestampTZValue,
+  DuckDBTimestampValue,
+  type DuckDBConnection,
+  type DuckDBValue
+} from '@duckdb/node-api';
+import type { Column } from '../documents.ts';
+import type { Row } from './storage.ts';
+
+export interface ParquetReader {
+  /** Rows in the file's order; a number that JSON can't hold exactly comes as text. */
+  rows(path: string, columns: Column[], offset: number, limit: number): Promise<Row[]>;
+  count(path: string): Promise<number>;
+  close(): void;
+}
+
+export function createParquetReader(): ParquetReader {
+  let connection: Promise<DuckDBConnection> | null = null;
+
+  async function query(sql: string, values: DuckDBValue[]) {
+    connection ??= DuckDBInstance.create(':memory:').then((instance) => instance.connect());
+    return (await connection).runAndReadAll(sql, values);
+  }
+
+  return {
+    async rows(path, columns, offset, limit) {
+      const result = await query('SELECT * FROM read_parquet($1) LIMIT $2 OFFSET $3', [path, limit, offset]);
+      const isJson = result.columnTypes().map((type) => type.alias === 'JSON');
+      // By position: the engine renames a column whose name differs from another's by its case only.
+      const keys = result.columnNames().map((name, index) => columns[index]?.key ?? name);
+      const plain = result.getRowsJson();
+      return result.getRows().map((row, rowIndex) => {
+        const cells = row.map((value, index) =>
+          isJson[index] && typeof value === 'string'
+            ? JSON.parse(value)
+            : toCell(value, plain[rowIndex][index])
+        );
+        return Object.fromEntries(keys.map((key, index) => [key, cells[index]]));
+      });
+    },
+    async count(path) {
+      const result = await query('SELECT count(*) FROM read_parquet($1)', [path]);
+      return Number(result.value(0, 0));
+    },
+    close() {
+      void connection?.then((open) => open.closeSync());
+      connection = null;
+    }
+  };
+}
+
+/** Decimal digits that a number holds exactly. */
+const EXACT_DIGITS = 15;
+
+function toCell(value: DuckDBValue, plain: unknown): unknown {
+  if (typeof value === 'bigint' && Number.isSafeInteger(Number(value))) return Number(value);
+  if (value instanceof DuckDBDecimalValue && String(value.value).length <= EXACT_DIGITS)
+    return value.toDouble();
+  if (value instanceof DuckDBTimestampTZValue) return new Date(Number(value.micros / 1000n)).toISOString();
+  if (value instanceof DuckDBTimestampValue) return value.toString().replace(' ', 'T');
+  return plain;
+}

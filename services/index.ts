@@ -1,0 +1,131 @@
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createAgentBackend } from './agent/index.ts';
+import { createDataService, type DataService } from './data/index.ts';
+import { createExtractsService } from './extracts/index.ts';
+import { createTokens, type Tokens } from './secrets.ts';
+import { seed, useSampleDatabase } from './seed.ts';
+import { createStore, type Store } from './store.ts';
+import { createSwitches, type Switches } from './switches.ts';
+import { createWebSite } from './web/index.ts';
+
+export interface Ports {
+  web: number;
+  agent: number;
+  extracts: number;
+  data: number;
+}
+
+export const DEFAULT_PORTS: Ports = { web: 9001, agent: 9002, extracts: 9003, data: 9004 };
+
+/** What every service is made from. All share one store: what one writes, the data service pushes. */
+export interface ServiceContext {
+  store: Store;
+  switches: Switches;
+  tokens: Tokens;
+  clock: () => number;
+  /** Each service may keep a folder of its own in it. */
+  dataFolder: string;
+  /** 0 means any free port. A service writes back the one it took when it starts. */
+  ports: Ports;
+}
+
+export interface Service {
+  start(): Promise<void>;
+  /** Ends its sockets, timers and child processes. */
+  stop(): Promise<void>;
+}
+
+/** The company database that the first organisation asks about. */
+export interface SampleDatabase extends Service {
+  /** Connection URI with credentials; valid after the start. */
+  readonly uri: string;
+}
+
+export interface ServicesOptions {
+  /** Absent, a temporary folder that goes with the services. */
+  dataFolder?: string;
+  /** Empties the data folder first. */
+  fresh?: boolean;
+  ports?: Partial<Ports>;
+  /** Tests that ask no database start faster without. */
+  sampleDatabase?: boolean;
+  clock?: () => number;
+}
+
+export interface Services extends ServiceContext, Service {
+  data: DataService;
+  /** Null without a running sample database. */
+  readonly sampleDatabaseUri: string | null;
+}
+
+/** All outside services in one process, nothing listening before `start`. */
+export function createServices(options: ServicesOptions = {}): Services {
+  const { clock = Date.now } = options;
+  const dataFolder = options.dataFolder ?? mkdtempSync(join(tmpdir(), 'halcyr-services-'));
+  if (options.fresh) rmSync(dataFolder, { recursive: true, force: true });
+  mkdirSync(dataFolder, { recursive: true });
+  const store = createStore({ file: join(dataFolder, 'store.json'), clock });
+  const switches = createSwitches();
+  const context: ServiceContext = {
+    store,
+    switches,
+    tokens: createTokens(store, switches, clock),
+    clock,
+    dataFolder,
+    ports: { ...DEFAULT_PORTS, ...options.ports }
+  };
+  if (store.list('users').length === 0) seed(context);
+
+  const data = createDataService(context);
+  const listening: Service[] = [
+    createWebSite(context),
+    createAgentBackend(context),
+    createExtractsService(context),
+    data
+  ];
+
+  let database: SampleDatabase | null = null;
+  let sampleDatabaseUri: string | null = null;
+  let isStopping = false;
+
+  async function startDatabase(): Promise<void> {
+    try {
+      // Loading it alone takes a while and catches the process's signals, so only who needs it does.
+      const { createSampleDatabase } = await import('./database/index.ts');
+      if (isStopping) return;
+      database = createSampleDatabase(context);
+      await database.start();
+      if (!isStopping) useSampleDatabase(context, (sampleDatabaseUri = database.uri));
+    } catch (error) {
+      // Everything else works without it, on machines too that have no build of the server.
+      if (!isStopping) console.error(`The sample database did not start.${rootHint()}\n${error}`);
+    }
+  }
+
+  return {
+    ...context,
+    data,
+    get sampleDatabaseUri() {
+      return sampleDatabaseUri;
+    },
+    async start() {
+      const started = await Promise.allSettled(listening.map((service) => service.start()));
+      for (const result of started) if (result.status === 'rejected') throw result.reason;
+      if (options.sampleDatabase !== false) await startDatabase();
+    },
+    async stop() {
+      isStopping = true;
+      await Promise.all([...listening, ...(database ? [database] : [])].map((service) => service.stop()));
+      store.close();
+      if (!options.dataFolder) rmSync(dataFolder, { recursive: true, force: true });
+    }
+  };
+}
+
+function rootHint(): string {
+  return process.getuid?.() === 0
+    ? ' Started by root, it runs as the user "postgres", who must be able to enter this folder and those above it.'
+    : '';
+}

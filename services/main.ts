@@ -1,0 +1,63 @@
+import { resolve } from 'node:path';
+import { createServices, DEFAULT_PORTS } from './index.ts';
+import { IDENTITY_PATH, PortTaken } from './listen.ts';
+
+const PURPOSES = {
+  web: 'web site',
+  agent: 'agent backend',
+  extracts: 'extracts service',
+  data: 'data service'
+} as const;
+
+async function isOurs(port: number): Promise<boolean> {
+  try {
+    const response = await fetch(`http://127.0.0.1:${port}${IDENTITY_PATH}`, {
+      signal: AbortSignal.timeout(1000)
+    });
+    return (await response.text()) === 'halcyr-services';
+  } catch {
+    return false;
+  }
+}
+
+const ports = Object.values(DEFAULT_PORTS);
+if ((await Promise.all(ports.map(isOurs))).every(Boolean)) {
+  console.log('The local services already run; they are used as they are.');
+  process.exit(0);
+}
+
+const services = createServices({
+  dataFolder: resolve(import.meta.dirname, '../.data/services'),
+  fresh: process.argv.includes('--fresh')
+});
+
+async function stop(code: number): Promise<void> {
+  process.exitCode = code;
+  await services.stop();
+}
+process.once('SIGINT', () => void stop(0));
+process.once('SIGTERM', () => void stop(0));
+
+try {
+  await services.start();
+  if (process.exitCode === undefined) report();
+} catch (error) {
+  const taken = error instanceof PortTaken ? error.port : null;
+  const name = (Object.keys(PURPOSES) as (keyof typeof PURPOSES)[]).find(
+    (name) => DEFAULT_PORTS[name] === taken
+  );
+  console.error(
+    name
+      ? `Port ${taken}, which the ${PURPOSES[name]} needs, is taken by another program. End that program and start again.`
+      : error
+  );
+  await stop(1);
+}
+
+function report(): void {
+  console.log('Local services, on this machine only:');
+  for (const [name, purpose] of Object.entries(PURPOSES))
+    console.log(`  ${purpose.padEnd(17)} http://localhost:${services.ports[name as keyof typeof PURPOSES]}`);
+  if (services.sampleDatabaseUri)
+    console.log(`  sample database   ${services.sampleDatabaseUri.replace(/:[^:@/]+@/, ':…@')}`);
+}

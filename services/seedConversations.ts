@@ -1,0 +1,305 @@
+import { randomUUID } from 'node:crypto';
+import type {
+  ConnectionList,
+  Conversation,
+  ConversationMessage,
+  MessageBlock,
+  MessageMetadata,
+  User
+} from './documents.ts';
+import { shareAnswer } from './extracts/shares.ts';
+import { storeExtract, storeReport } from './extracts/storage.ts';
+import type { ServiceContext } from './index.ts';
+import * as sales from './seedSales.ts';
+
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
+const MODEL = 'openai-gpt-5.5';
+
+const text = (content: string): MessageBlock => ({ type: 'text', text: content });
+
+function toolCall(toolName: string, input: object, result: object): MessageBlock[] {
+  const call = { toolCallId: `call_${randomUUID()}`, toolName };
+  return [
+    { type: 'tool_use', text: JSON.stringify(input), ...call },
+    { type: 'tool_result', text: JSON.stringify(result), ...call }
+  ];
+}
+
+/** Conversations in every state that the screens show, about the figures of the sample database. */
+export function seedConversations(
+  context: ServiceContext,
+  environment: ConnectionList,
+  { asker, colleague }: { asker: User; colleague: User }
+): void {
+  const { store, clock } = context;
+  const [connectionId] = environment.connectionIds;
+
+  const begin = (user: User, name: string, age: number, fields: Partial<Conversation> = {}) =>
+    store.insert('conversations', {
+      _creationTime: clock() - age,
+      userId: user._id,
+      organizationId: environment.organizationId,
+      connectionListId: environment._id,
+      model: MODEL,
+      name,
+      ...fields
+    });
+
+  /** One question with its answer; `minutes` after the conversation began. */
+  function turn(
+    { _id: conversationId, _creationTime, agentOrigin }: Conversation,
+    minutes: number,
+    question: string,
+    blocks: MessageBlock[],
+    fields: Partial<ConversationMessage> = {}
+  ): ConversationMessage {
+    const askedAt = _creationTime + minutes * 60_000;
+    const asked = store.insert('conversationMessages', {
+      _creationTime: askedAt,
+      conversationId,
+      role: 'user',
+      content: question,
+      nonce: randomUUID(),
+      ...(agentOrigin && { agentOrigin })
+    });
+    const { status = 'complete' } = fields;
+    const isOver = status === 'complete' || status === 'error';
+    const answer = store.insert('conversationMessages', {
+      _creationTime: askedAt + 400,
+      conversationId,
+      role: 'assistant',
+      content: blocks
+        .filter((block) => block.type === 'text')
+        .map((block) => block.text)
+        .join('\n\n'),
+      nonce: randomUUID(),
+      status,
+      blocks,
+      model: MODEL,
+      metadata: { requestMessageId: asked._id, ...(status === 'complete' && usage(blocks)) },
+      ...fields
+    });
+    store.patch('conversations', conversationId, {
+      lastActivityAt: askedAt + 20_000,
+      lastFinishedAt: isOver ? askedAt + 20_000 : undefined,
+      lastAssistantStatus: status
+    });
+    return answer;
+  }
+
+  const readSales = (sql: string, records: object[]) =>
+    toolCall(
+      'read',
+      { connectionId, operation: 'query', sql, limit: 100 },
+      {
+        provider: 'postgres',
+        database: 'company',
+        operation: 'query',
+        sql,
+        records,
+        returned: records.length,
+        hasMore: false,
+        limit: 100,
+        durationMs: 18
+      }
+    );
+
+  const archived = begin(asker, 'Products we no longer sell', 60 * DAY, {
+    archivedAt: clock() - 50 * DAY
+  });
+  turn(archived, 0, 'Which products did we take out of the range?', [
+    ...readSales(sales.DISCONTINUED_SQL, sales.discontinued()),
+    text(`These ${sales.discontinued().length} products are marked as discontinued; their old orders remain.`)
+  ]);
+
+  const settled = begin(asker, 'أكثر المدن طلبًا', 12 * DAY, { settledAt: clock() - 11 * DAY });
+  turn(settled, 0, 'ما المدن الأكثر طلبًا في عام 2025؟', [
+    ...readSales(sales.CITIES_SQL, sales.cities()),
+    text(sales.citiesText())
+  ]);
+
+  const failed = begin(asker, 'Forecast for spring', 4 * DAY);
+  turn(failed, 0, 'What will we sell next spring?', [], {
+    status: 'error',
+    model: 'google-gemini-4-argon',
+    errorCode: 'PROVIDER_MODEL_UNAVAILABLE',
+    errorMessage: 'The provider does not offer this model with the current key.'
+  });
+
+  const byAgent = begin(asker, 'Orders waiting to be shipped', 2 * DAY, {
+    agentOrigin: { clientName: 'desk-assistant', clientVersion: '2.1.0', callerModel: MODEL }
+  });
+  turn(byAgent, 0, 'How many orders are still waiting to be shipped?', [
+    ...readSales(sales.PENDING_SQL, sales.pending()),
+    text(`**${sales.pending()[0].orders} orders** are pending: nothing of them has been shipped yet.`)
+  ]);
+
+  const waiting = begin(asker, 'Our best customers', 26 * HOUR);
+  turn(
+    waiting,
+    0,
+    'Who are our best customers?',
+    [
+      text('That depends on what counts for you, so two short questions first.'),
+      {
+        type: 'tool_use',
+        text: JSON.stringify(WHO_IS_BEST),
+        toolCallId: `call_${randomUUID()}`,
+        toolName: 'ask_user'
+      }
+    ],
+    { status: 'awaiting_user' }
+  );
+
+  const pinned = begin(asker, 'Revenue by category', 8 * HOUR, { isPinned: true });
+  turn(pinned, 0, 'Which categories bring in the most revenue?', [
+    ...readSales(sales.CATEGORIES_SQL, sales.categories()),
+    text(sales.categoriesText())
+  ]);
+
+  const review = begin(asker, 'Year in review 2025', 3 * HOUR);
+  const overview = turn(
+    review,
+    0,
+    'How did revenue develop over 2025? Keep the months as a table.',
+    reviewBlocks(context, review, connectionId)
+  );
+  turn(review, 6, 'Make a short report of it that I can send around.', [
+    ...reportBlocks(context, review),
+    text('The report is ready: one page with the figures of the year, one with the months.')
+  ]);
+  const last = turn(review, 11, 'Which customers are we about to lose?', [
+    ...categorizeBlocks(context, review),
+    text(sales.loyaltyText())
+  ]);
+  store.patch('conversations', review._id, {
+    intentRecap: sales.recap(),
+    recapUpdatedAt: last._creationTime + 60_000,
+    recapLastMessageId: last._id,
+    pendingRecapAfterMessageId: last._id,
+    sentiment: 'positive',
+    sentimentReason: 'Every question led to a figure that could be used at once.'
+  });
+
+  const theirs = begin(colleague, 'Cities and categories', 30 * HOUR);
+  const cities = turn(theirs, 0, 'Where do most orders of 2025 come from?', [
+    ...readSales(sales.CITIES_SQL, sales.cities()),
+    text('The five busiest cities are in the table above; the first two are far ahead.')
+  ]);
+  const categories = turn(theirs, 4, 'And which categories sell best?', [
+    ...readSales(sales.CATEGORIES_SQL, sales.categories()),
+    text(sales.categoriesText())
+  ]);
+  const share = (from: User, source: Conversation, answer: ConversationMessage, note?: string) =>
+    shareAnswer(store, from, store.get('conversations', source._id)!, answer, [asker._id], note).shareIds[0];
+  share(asker, review, overview);
+  const read = share(colleague, theirs, categories);
+  store.patch('shares', read, { readAt: clock() - 20 * HOUR, archivedAt: clock() - 19 * HOUR });
+  share(colleague, theirs, cities, 'Worth a look before we plan the spring tour.');
+}
+
+function usage(blocks: MessageBlock[]): MessageMetadata {
+  const inputTokens = 2400 + blocks.length * 900;
+  const outputTokens = Math.ceil(blocks.reduce((sum, block) => sum + block.text.length, 0) / 4);
+  const priced = (qty: number, rate: number) => ({ qty, rate, subtotal: (qty * rate) / 1_000_000 });
+  const breakdown = { input: priced(inputTokens, 2.5), output: priced(outputTokens, 15) };
+  const total = breakdown.input.subtotal + breakdown.output.subtotal;
+  return {
+    upCount: Math.ceil(blocks.length / 2),
+    downCount: Math.ceil(blocks.length / 2),
+    inputTokens,
+    outputTokens,
+    secondsToComplete: 6 + blocks.length,
+    llmKey: { source: 'halcyr', maskedKey: '' },
+    thinkingEffort: 'medium',
+    pricing: { total, model: MODEL, trace: randomUUID(), breakdown }
+  };
+}
+
+function reviewBlocks(context: ServiceContext, { _id }: Conversation, connectionId: string): MessageBlock[] {
+  const months = sales.months();
+  const extract = { conversationId: _id, toolName: 'extract', columns: sales.MONTH_COLUMNS };
+  // December was not over when the months were first asked for.
+  const first = storeExtract(context, extract, sales.monthsInDecember());
+  storeExtract(context, { ...extract, lineageId: first._id }, months);
+  const output = storeExtract(context, { ...extract, toolName: 'run_code' }, months);
+  return [
+    ...toolCall(
+      'extract',
+      { connectionId, operation: 'query', sql: sales.MONTHS_SQL },
+      {
+        provider: 'postgres',
+        database: 'company',
+        extractId: first._id,
+        columns: first.columns,
+        rowCount: first.rowCount,
+        storageKey: first.storageKey,
+        sizeBytes: first.sizeBytes,
+        durationMs: 64
+      }
+    ),
+    ...toolCall('run_code', { code: sales.CODE }, sales.dashboardResult(output._id)),
+    text(sales.monthsText())
+  ];
+}
+
+function reportBlocks(context: ServiceContext, { _id }: Conversation): MessageBlock[] {
+  const title = 'Year in review 2025';
+  const pages = sales.reportPages();
+  const { _id: artifactId, sizeBytes } = storeReport(context, { conversationId: _id, title, pages });
+  const reports = [{ kind: 'report', title, artifactId, pages: pages.length, sizeBytes }];
+  const result = { ok: true, exitCode: 0, stderr: '', outputs: [], result: {}, reports, durationMs: 1840 };
+  return toolCall('run_code', { code: 'report.save("Year in review 2025")' }, result);
+}
+
+function categorizeBlocks(context: ServiceContext, { _id }: Conversation): MessageBlock[] {
+  const customers = sales.customers();
+  const source = storeExtract(
+    context,
+    { conversationId: _id, toolName: 'run_code', columns: sales.CUSTOMER_COLUMNS },
+    customers
+  );
+  const columns = ['orders', 'last_order'];
+  const input = { labels: sales.LOYALTY_LABELS, columns, input_extract_id: source._id };
+  return toolCall('categorize', input, {
+    ok: true,
+    rowCount: customers.length,
+    labels: sales.LOYALTY_LABELS,
+    contextColumns: columns,
+    sourceExtractId: source._id,
+    sourceRowCount: customers.length,
+    counts: sales.loyaltyCounts(),
+    distinctValues: customers.length,
+    lowConfidenceRows: 6,
+    undecidedRows: 0,
+    decisionCalls: 4,
+    decisionCost: 0.0031,
+    durationMs: 5200
+  });
+}
+
+const WHO_IS_BEST = {
+  questions: [
+    {
+      question: 'What makes a customer one of the best?',
+      header: 'Measure',
+      multiSelect: false,
+      options: [
+        { label: 'Revenue', description: 'Who spent the most' },
+        { label: 'Orders', description: 'Who ordered most often' },
+        { label: 'Margin', description: 'Who earned us the most' }
+      ]
+    },
+    {
+      question: 'Which kinds of customers do you mean?',
+      header: 'Segments',
+      multiSelect: true,
+      options: [
+        { label: 'Cafés', description: '' },
+        { label: 'Hotels', description: '' },
+        { label: 'Shops and offices', description: '' }
+      ]
+    }
+  ]
+};

@@ -1,0 +1,146 @@
+import { randomBytes } from 'node:crypto';
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import type { Documents, DocumentType, Id, Stored } from './documents.ts';
+
+type Draft<D> = Omit<D, keyof Stored> & Partial<Stored>;
+/** Fields to change; `undefined` removes one. */
+export type Patch<D> = { [K in Exclude<keyof D, keyof Stored>]?: D[K] | undefined };
+interface Change {
+  touched: Set<DocumentType>;
+  undo: (() => void)[];
+}
+type Tables = { [T in DocumentType]?: Map<Id, Documents[T]> };
+
+/** Documents are never changed in place: a patch puts a new object where the old one was. */
+export interface Store {
+  get<T extends DocumentType>(type: T, id: Id): Documents[T] | null;
+  /** Those that match, oldest first. */
+  list<T extends DocumentType>(type: T, matches?: (document: Documents[T]) => boolean): Documents[T][];
+  insert<T extends DocumentType>(type: T, draft: Draft<Documents[T]>): Documents[T];
+  /** Throws when the document is gone. */
+  patch<T extends DocumentType>(type: T, id: Id, fields: Patch<Documents[T]>): Documents[T];
+  delete(type: DocumentType, id: Id): void;
+  /** Runs the writes of `work` as one change: all of them or, when it throws, none. */
+  transact<R>(work: () => R): R;
+  /** Tells after each change which document types it touched, until the returned function is called. */
+  onChange(listener: (types: ReadonlySet<DocumentType>) => void): () => void;
+  /** Writes what is not on disk yet and stops writing. */
+  close(): void;
+}
+
+export interface StoreOptions {
+  /** Where the documents outlive the process; absent, they don't. */
+  file?: string;
+  clock?: () => number;
+}
+
+const SAVE_DELAY = 500;
+
+export function createStore({ file, clock = Date.now }: StoreOptions = {}): Store {
+  const tables = file ? load(file) : {};
+  const listeners = new Set<(types: ReadonlySet<DocumentType>) => void>();
+  let running: Change | null = null;
+  let saveTimer: NodeJS.Timeout | undefined;
+  let lastCreation = 0;
+
+  function table<T extends DocumentType>(type: T): Map<Id, Documents[T]> {
+    return (tables[type] ??= new Map() as Tables[T]) as Map<Id, Documents[T]>;
+  }
+
+  function put<T extends DocumentType>(type: T, id: Id, document: Documents[T] | undefined): void {
+    const rows = table(type);
+    const before = rows.get(id);
+    const set = (value: Documents[T] | undefined) => {
+      if (value) rows.set(id, value);
+      else rows.delete(id);
+    };
+    transact(() => {
+      running!.touched.add(type);
+      running!.undo.push(() => set(before));
+      set(document);
+    });
+  }
+
+  function transact<R>(work: () => R): R {
+    if (running) return work();
+    const change: Change = { touched: new Set(), undo: [] };
+    running = change;
+    let result: R;
+    try {
+      result = work();
+    } catch (error) {
+      change.undo.reverse().forEach((undo) => undo());
+      throw error;
+    } finally {
+      running = null;
+    }
+    if (change.touched.size > 0) {
+      if (file) saveTimer ??= setTimeout(save, SAVE_DELAY).unref();
+      for (const listener of [...listeners]) listener(change.touched);
+    }
+    return result;
+  }
+
+  function save(): void {
+    clearTimeout(saveTimer);
+    saveTimer = undefined;
+    mkdirSync(dirname(file!), { recursive: true });
+    const content = Object.entries(tables).map(([type, rows]) => [type, [...rows.values()]]);
+    writeFileSync(`${file}.new`, JSON.stringify(Object.fromEntries(content)), { mode: 0o600 });
+    renameSync(`${file}.new`, file!);
+  }
+
+  return {
+    get: (type, id) => table(type).get(id) ?? null,
+    list<T extends DocumentType>(type: T, matches: (document: Documents[T]) => boolean = () => true) {
+      const rows: Documents[T][] = [...table(type).values()];
+      return rows.filter(matches).sort((a, b) => a._creationTime - b._creationTime);
+    },
+    insert(type, draft) {
+      // Two documents of one millisecond keep their order.
+      lastCreation = Math.max(clock(), lastCreation + 0.001);
+      const document = {
+        _id: randomBytes(16).toString('hex'),
+        _creationTime: lastCreation,
+        ...draft
+      } as unknown as Documents[typeof type];
+      put(type, document._id, document);
+      return document;
+    },
+    patch(type, id, fields) {
+      const before = table(type).get(id);
+      if (!before) throw new Error(`No ${type} document has the id ${id}.`);
+      const after = { ...before, ...fields };
+      for (const key of Object.keys(fields) as (keyof typeof after)[])
+        if (after[key] === undefined) delete after[key];
+      put(type, id, after);
+      return after;
+    },
+    delete(type, id) {
+      if (table(type).has(id)) put(type, id, undefined);
+    },
+    transact,
+    onChange(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    close() {
+      if (saveTimer) save();
+    }
+  };
+}
+
+function load(file: string): Tables {
+  let text: string;
+  try {
+    text = readFileSync(file, 'utf8');
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {};
+    throw error;
+  }
+  const content = JSON.parse(text) as Record<string, Stored[]>;
+  return Object.fromEntries(
+    Object.entries(content).map(([type, rows]) => [type, new Map(rows.map((row) => [row._id, row]))])
+  ) as Tables;
+}
