@@ -23,7 +23,10 @@ export interface Switches {
     nextScene: string | null;
     /** Answers come at once instead of at reading speed. */
     fullSpeed: boolean;
-    /** Awaited before each frame leaves: hold it back as long as you like, or close its socket. */
+    /**
+     * Awaited before each frame leaves: hold it back as long as you like, or close its socket. A new status of a
+     * stored answer comes by too, with the type "row".
+     */
     beforeFrame:
       | ((frame: { type: string; [field: string]: unknown }) => void | 'close' | Promise<void | 'close'>)
       | null;

@@ -7,7 +7,7 @@ import { nameConversation, planRecap, writeRecap } from './afterwards.ts';
 import { answerMessage } from './answer.ts';
 import { createLink, type Frame, type Link } from './link.ts';
 import { DEFAULT_MODEL, listModels } from './models.ts';
-import { acceptAnswers, waitingCall } from './questions.ts';
+import { acceptAnswers, reasonToReject, waitingCall } from './questions.ts';
 import { findScene } from './scenes.ts';
 import { Turn, TurnFailure, type Stage } from './turn.ts';
 
@@ -37,7 +37,10 @@ export function createAgentBackend(context: ServiceContext): Service {
     socket.on('error', () => socket.terminate());
     socket.on('message', (data) => {
       const frame = readFrame(String(data));
-      if (frame) void receive(link, frame);
+      if (!frame) return;
+      receive(link, frame).catch((error) => {
+        if (!ending.signal.aborted) console.error(error);
+      });
     });
   }
 
@@ -106,10 +109,8 @@ export function createAgentBackend(context: ServiceContext): Service {
     await link.send({ type: 'message_sent', conversationId, nonce });
     const scene = findScene(switches.agent.nextScene ?? content);
     switches.agent.nextScene = null;
-    await play(
-      () => Turn.begin(stage, link, question, model),
-      (turn) => (scene ? scene(turn, stage) : answerMessage(turn, store, content))
-    );
+    const turn = await Turn.begin(stage, link, question, model);
+    await play(turn, () => (scene ? scene(turn, stage) : answerMessage(turn, store, content)));
   }
 
   async function takeAnswers(link: Link, frame: Frame): Promise<void> {
@@ -118,54 +119,39 @@ export function createAgentBackend(context: ServiceContext): Service {
     const row = conversation && lastAnswer(conversation._id);
     const waiting = row && waitingCall(row);
     const accepted = waiting && acceptAnswers(waiting.questions, frame.answers);
-    const reason =
-      row?.status === 'resuming'
-        ? 'resume_in_progress'
-        : !waiting
-          ? 'not_waiting'
-          : waiting.toolCallId !== toolCallId
-            ? 'stale_question'
-            : accepted
-              ? null
-              : 'invalid_answers';
+    const reason = reasonToReject(row?.status, waiting?.toolCallId, toolCallId, accepted);
     if (!row || !accepted || reason) {
       const { conversationId } = frame;
       return link.send({ type: 'tool_answer_rejected', conversationId, submissionNonce, toolCallId, reason });
     }
     link.follow(row.conversationId);
+    const turn = Turn.resume(stage, link, row);
     await link.send({ type: 'tool_answer_accepted', submissionNonce });
     const question = store.get('conversationMessages', row.metadata?.requestMessageId ?? '')?.content ?? '';
     const [first, ...others] = accepted.answers.map(({ selected, other }) => [
       ...selected,
       ...(other ? [other] : [])
     ]);
-    await play(
-      () => Turn.resume(stage, link, row, accepted),
-      async (turn) => {
-        for (const choice of first)
-          await answerMessage(turn, store, [question, choice, ...others.flat()].join(' '));
-      }
-    );
+    await play(turn, async () => {
+      await turn.takeAnswers(accepted);
+      for (const choice of first)
+        await answerMessage(turn, store, [question, choice, ...others.flat()].join(' '));
+    });
   }
 
   /** Runs a turn to its end, or until it waits for the user. */
-  async function play(begin: () => Promise<Turn>, work: (turn: Turn) => Promise<void>): Promise<void> {
+  async function play(turn: Turn, work: () => Promise<void>): Promise<void> {
     try {
-      const turn = await begin();
-      try {
-        await work(turn);
-        if (turn.isWaiting) return;
-        await turn.finish();
-      } catch (error) {
-        if (ending.signal.aborted) return;
-        if (!(error instanceof TurnFailure)) console.error(error);
-        await turn.fail(error instanceof TurnFailure ? error : new TurnFailure('The agent failed.'));
-      }
-      nameConversation(stage, turn.conversation);
-      planRecap(stage, turn.conversation._id, turn.messageId);
+      await work();
+      if (turn.isWaiting) return;
+      await turn.finish();
     } catch (error) {
-      if (!ending.signal.aborted) throw error;
+      if (ending.signal.aborted) return;
+      if (!(error instanceof TurnFailure)) console.error(error);
+      await turn.fail(error instanceof TurnFailure ? error : new TurnFailure('The agent failed.'));
     }
+    nameConversation(stage, turn.conversation);
+    planRecap(stage, turn.conversation._id, turn.messageId);
   }
 
   function modelOf({ _id, model }: Conversation): string {

@@ -1,4 +1,4 @@
-import type { ConversationMessage } from '../documents.ts';
+import type { ConversationMessage, MessageStatus } from '../documents.ts';
 
 interface Question {
   header: string;
@@ -44,4 +44,17 @@ export function acceptAnswers(
       ...(otherText && { other: otherText.slice(0, 500) })
     }))
   };
+}
+
+/** Why the desktop can't have these answers taken; null when it can. */
+export function reasonToReject(
+  status: MessageStatus | undefined,
+  waitingId: string | undefined,
+  answeredId: unknown,
+  accepted: object | null | undefined
+): string | null {
+  if (status === 'resuming') return 'resume_in_progress';
+  if (!waitingId) return 'not_waiting';
+  if (waitingId !== answeredId) return 'stale_question';
+  return accepted ? null : 'invalid_answers';
 }

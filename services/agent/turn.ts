@@ -79,15 +79,22 @@ export class Turn {
     return new Turn(stage, link, row, requestNonce, store.insert('streamSnapshots', progress)._id);
   }
 
-  /** Goes on with an answer that waited for the user. */
-  static async resume(stage: Stage, link: Link, row: ConversationMessage, answers: object): Promise<Turn> {
-    const question = stage.store.get('conversationMessages', row.metadata?.requestMessageId ?? '');
-    const turn = new Turn(stage, link, row, question?.nonce ?? '', null);
-    await turn.write({ status: 'resuming' });
-    await turn.tell({ type: 'assistant_resumed', model: row.model });
-    const { toolCallId, toolName } = turn.blocks.at(-1)!;
-    await turn.completeTool(toolCallId!, toolName!, answers);
-    return turn;
+  /** Takes up an answer that waited for the user: at once, so that a second submission finds it taken. */
+  static resume(stage: Stage, link: Link, row: ConversationMessage): Turn {
+    const { store } = stage;
+    const question = store.get('conversationMessages', row.metadata?.requestMessageId ?? '');
+    store.transact(() => {
+      store.patch('conversationMessages', row._id, { status: 'resuming' });
+      noteStatus(stage, row.conversationId, 'resuming');
+    });
+    return new Turn(stage, link, row, question?.nonce ?? '', null);
+  }
+
+  /** Gives the waiting question its answers. */
+  async takeAnswers(answers: object): Promise<void> {
+    await this.tell({ type: 'assistant_resumed', model: this.row.model });
+    const { toolCallId, toolName } = this.blocks.at(-1)!;
+    await this.completeTool(toolCallId!, toolName!, answers);
   }
 
   get conversation(): Conversation {

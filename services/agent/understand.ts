@@ -70,7 +70,7 @@ export function understand(question: string, tables: Table[]): Intent | null {
     table,
     measure,
     group: unit ? { unit, column: date! } : target && path ? { ...target, path } : undefined,
-    year: date && words.find((word) => /^(19|20)\d\d$/.test(word)),
+    year: date && words.find(isYear),
     wanted: Number(words.find((word) => /^\d{1,3}$/.test(word))) || (has(RANKING) ? 10 : undefined),
     newestFirst: has(RECENT),
     ignored: []
@@ -132,7 +132,9 @@ export function understand(question: string, tables: Table[]): Intent | null {
         wordsOf(name ?? '')
       )
     ];
-    return words.filter((word) => !known.includes(word) && !/^\d+$/.test(word));
+    return words.filter((word) =>
+      isYear(word) ? !dateOf(table) : !known.includes(word) && !/^\d+$/.test(word)
+    );
   }
 }
 
@@ -141,6 +143,7 @@ const count = (table: Table) => ({
   measure: { how: 'count', label: table.label, columns: [] } satisfies Measure
 });
 
+const isYear = (word: string) => /^(19|20)\d\d$/.test(word);
 const isNamed = (name: string, words: string[]) => wordsOf(name).every((word) => words.includes(word));
 const hasNames = (table: Table) => table.columns.some((column) => column.name === 'name');
 export const dateOf = (table: Table) => table.columns.find((column) => column.kind === 'date')?.name;

@@ -21,8 +21,8 @@ const PHRASES = {
     value: (subject: string, value: string) => `${subject}: **${value}**.`,
     groups: (subject: string, group: string, top: string, value: string) =>
       `${subject} by ${group}. The highest is **${top}** with **${value}**.`,
-    rows: (count: string, hasMore: boolean) =>
-      `${count} rows${hasMore ? '; there are more' : ''}. The first ones:`,
+    rows: (count: string, hasMore: boolean) => `${count} rows${hasMore ? ', and there are more' : ''}.`,
+    first: 'The first ones:',
     none: 'The query found no rows.',
     saved: (count: string) =>
       `All **${count}** rows are saved as a table. You can page through it, refresh it later and download it.`,
@@ -45,8 +45,8 @@ const PHRASES = {
     value: (subject: string, value: string) => `${subject}: **${value}**.`,
     groups: (subject: string, group: string, top: string, value: string) =>
       `${subject} حسب ${group}. الأعلى **${top}** بقيمة **${value}**.`,
-    rows: (count: string, hasMore: boolean) =>
-      `عدد الصفوف: ${count}${hasMore ? '، وهناك المزيد' : ''}. هذه أولها:`,
+    rows: (count: string, hasMore: boolean) => `عدد الصفوف: ${count}${hasMore ? '، وهناك المزيد' : ''}.`,
+    first: 'هذه أولها:',
     none: 'لم يعثر الاستعلام على أي صف.',
     saved: (count: string) => `حُفظت كل الصفوف، وعددها **${count}**، في جدول يمكنك تصفحه وتحديثه وتنزيله.`,
     ignored: (words: string) => `لم أفهم «${words}»، لذلك لا تأخذها النتيجة في الحسبان.`,
@@ -65,24 +65,27 @@ export const phrasesIn = (language: Language) => PHRASES[language];
 export function describeResult(intent: Intent, records: Row[], hasMore: boolean, language: Language): string {
   const phrases = phrasesIn(language);
   const { measure, group, ignored } = intent;
-  const subject = capitalize(subjectOf(intent, language));
+  const subject = capitalize(subjectOf(intent, language)) + (intent.year ? ` (${intent.year})` : '');
   const note = ignored.length > 0 ? [phrases.ignored(ignored.join(' '))] : [];
   if (!measure || records.length === 0)
     return [describeRows(records, hasMore, language), ...note].join('\n\n');
 
   const [groupKey, valueKey = groupKey] = Object.keys(records[0]);
-  if (!group) return [phrases.value(subject, formatFigure(records[0][valueKey])), ...note].join('\n\n');
+  const digits = records.every((row) => Number.isInteger(Number(row[valueKey]))) ? 0 : 2;
+  const figure = (row: Row) => formatFigure(row[valueKey], digits);
+  if (!group) return [phrases.value(subject, figure(records[0])), ...note].join('\n\n');
   const top = records.reduce((best, row) => (Number(row[valueKey]) > Number(best[valueKey]) ? row : best));
   const groupName = spoken(group.unit ?? group.label, language);
-  const sentence = phrases.groups(subject, groupName, cell(top[groupKey]), formatFigure(top[valueKey]));
-  const figures = records.map((row) => ({ ...row, [valueKey]: formatFigure(row[valueKey]) }));
+  const sentence = phrases.groups(subject, groupName, cell(top[groupKey]), figure(top));
+  const figures = records.map((row) => ({ ...row, [valueKey]: figure(row) }));
   return [sentence, writeTable(figures), ...note].join('\n\n');
 }
 
 export function describeRows(records: Row[], hasMore: boolean, language: Language): string {
   const phrases = phrasesIn(language);
   if (records.length === 0) return phrases.none;
-  return `${phrases.rows(formatFigure(records.length), hasMore)}\n\n${writeTable(records)}`;
+  const count = phrases.rows(formatFigure(records.length), hasMore);
+  return `${count}${records.length > TABLE.rows ? ` ${phrases.first}` : ''}\n\n${writeTable(records)}`;
 }
 
 /** Questions that lead on from an answer; each is one that the agent understands. */
@@ -99,7 +102,8 @@ export function suggestNext(intent: Intent, records: Row[], language: Language):
     if (!year && newest)
       suggestions.push({ kind: 'narrow', question: phrases.inYear(by(group.unit), newest) });
     suggestions.push({ kind: 'widen', question: by('year') });
-  } else if (dateOf(table)) suggestions.push({ kind: 'narrow', question: by('month') });
+  } else if (dateOf(table) && measure.how !== 'max')
+    suggestions.push({ kind: 'narrow', question: by('month') });
   return measure.how === 'count' && !group ? suggestions : [...suggestions, verify];
 }
 
@@ -139,13 +143,10 @@ export function writeTable(records: Row[]): string {
 const isNumeric = (value: unknown) => typeof value === 'number' || /^-?[\d,]+(\.\d+)?$/.test(String(value));
 
 /** A count or a sum, which databases may give as text to keep it exact. */
-export function formatFigure(value: unknown): string {
+export function formatFigure(value: unknown, digits = 0): string {
   const figure = Number(value);
   if (value === null || !Number.isFinite(figure)) return cell(value);
-  return figure.toLocaleString(
-    'en',
-    Number.isInteger(figure) ? {} : { minimumFractionDigits: 2, maximumFractionDigits: 2 }
-  );
+  return figure.toLocaleString('en', { minimumFractionDigits: digits, maximumFractionDigits: digits });
 }
 
 function cell(value: unknown): string {

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { chmod, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer, type AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -26,28 +27,21 @@ export function createSampleDatabase({ dataFolder }: Pick<ServiceContext, 'dataF
   const passwordFile = join(dataFolder, 'postgres-password');
   let uri: string | null = null;
   let starting: Promise<void> | null = null;
-  let end: (() => Promise<void>) | null = null;
 
   async function start(): Promise<void> {
+    releaseSignals();
     await mkdir(dataFolder, { recursive: true });
+    process.once('exit', endAtOnce);
     const password = await readFile(passwordFile, 'utf8').catch(() => null);
-    const survivor = password ? await findSurvivor(password) : null;
-    if (survivor) {
-      uri = survivor.uri;
-      end = () => endProcess(survivor.pid);
-      return;
-    }
-    uri = await run(await freePort(), password);
+    uri = (password && (await findSurvivor(password))) || (await run(await freePort(), password));
   }
 
   async function run(port: number, password: string | null): Promise<string> {
-    releaseSignals();
     const log: string[] = [];
-    const ownerPassword = randomBytes(24).toString('hex');
     const server = new EmbeddedPostgres({
       databaseDir: folder,
       port,
-      password: ownerPassword,
+      password: randomBytes(24).toString('hex'),
       authMethod: 'scram-sha-256',
       createPostgresUser: process.getuid?.() === 0,
       initdbFlags: ['--encoding=UTF8', '--locale-provider=builtin', '--builtin-locale=C.UTF-8', '--no-sync'],
@@ -66,12 +60,6 @@ export function createSampleDatabase({ dataFolder }: Pick<ServiceContext, 'dataF
     } catch {
       throw new Error(`The sample database did not start:\n${log.slice(-5).join('')}`);
     }
-    const endAtOnce = () => void server.stop();
-    process.once('exit', endAtOnce);
-    end = async () => {
-      process.off('exit', endAtOnce);
-      await server.stop();
-    };
     if (password) return readerUri(port, password);
     const newPassword = randomBytes(24).toString('hex');
     // Quicker than a new one.
@@ -83,26 +71,47 @@ export function createSampleDatabase({ dataFolder }: Pick<ServiceContext, 'dataF
     return readerUri(port, newPassword);
   }
 
-  /** The server of an earlier run that was killed before it could end its child. */
-  async function findSurvivor(password: string): Promise<{ pid: number; uri: string } | null> {
-    const lines = (await readFile(join(folder, 'postmaster.pid'), 'utf8').catch(() => '')).split('\n');
-    if (!lines[3]) return null;
-    const candidate = readerUri(Number(lines[3]), password);
+  /** What the server notes of itself while it runs. */
+  function readLockFile(): { pid: number; port: number } | null {
     try {
-      await use(new Client({ connectionString: candidate }), async () => {});
-      return { pid: Number(lines[0]), uri: candidate };
+      const lines = readFileSync(join(folder, 'postmaster.pid'), 'utf8').split('\n');
+      return { pid: Number(lines[0]), port: Number(lines[3]) };
     } catch {
       return null;
     }
   }
 
+  /** The server of an earlier run that was killed before it could end its child. */
+  async function findSurvivor(password: string): Promise<string | null> {
+    const server = readLockFile();
+    if (!server) return null;
+    const candidate = readerUri(server.port, password);
+    return use(new Client({ connectionString: candidate }), async () => candidate).catch(() => null);
+  }
+
+  /** Whether there was a server to signal; 0 only asks. */
+  function signalServer(signal: 'SIGINT' | 0): boolean {
+    const server = readLockFile();
+    try {
+      return server !== null && process.kill(server.pid, signal);
+    } catch {
+      return false;
+    }
+  }
+
+  const endAtOnce = () => void signalServer('SIGINT');
+
   return {
     start: () => (starting = start()),
     async stop() {
+      if (!starting) return;
       // Ending in mid-start would leave a server behind.
-      await starting?.catch(() => {});
-      await end?.();
-      end = uri = null;
+      await starting.catch(() => {});
+      starting = uri = null;
+      process.off('exit', endAtOnce);
+      // The library's own `stop` waits forever for a server that has ended already, as at Ctrl+C.
+      signalServer('SIGINT');
+      while (signalServer(0)) await delay(20);
     },
     get uri() {
       if (!uri) throw new Error('The sample database has not started.');
@@ -116,18 +125,6 @@ function releaseSignals(): void {
   for (const event of ['SIGINT', 'SIGTERM', 'exit', 'beforeExit'])
     for (const listener of process.listeners(event as NodeJS.Signals))
       if (listener.name === 'bound exit') process.off(event, listener);
-}
-
-async function endProcess(pid: number): Promise<void> {
-  try {
-    process.kill(pid, 'SIGINT');
-    for (;;) {
-      process.kill(pid, 0);
-      await delay(50);
-    }
-  } catch {
-    // It has ended.
-  }
 }
 
 const readerUri = (port: number, password: string) =>
@@ -149,10 +146,10 @@ async function fill(client: Client, readerPassword: string): Promise<void> {
   await client.query('COMMIT');
 }
 
-async function use(client: Client, work: (client: Client) => Promise<unknown>): Promise<void> {
+async function use<T>(client: Client, work: (client: Client) => Promise<T>): Promise<T> {
   try {
     await client.connect();
-    await work(client);
+    return await work(client);
   } finally {
     await client.end();
   }
