@@ -1,0 +1,35 @@
+import { sequence } from '@sveltejs/kit/hooks';
+import type { Handle, HandleServerError } from '@sveltejs/kit';
+import { withServerConvexToken } from 'convex-svelte/sveltekit/server';
+import { AuthBrokerError } from '$lib/server/broker';
+import { appSession } from '$lib/server/session';
+import { localeMiddleware } from '$messages/server';
+
+/** Where no route answers, the framework would render a page of its own. */
+const handleUnknown: Handle = ({ event, resolve }) =>
+  event.route.id === null ? new Response('Not Found', { status: 404 }) : resolve(event);
+
+export const handleLocale: Handle = ({ event, resolve }) =>
+  localeMiddleware(event.request, (locale, direction) =>
+    resolve(event, {
+      // Matched as a whole, so that the same words in a page's data stay as they are.
+      transformPageChunk: ({ html }) =>
+        html.replace('lang="%lang%" dir="%dir%"', `lang="${locale}" dir="${direction}"`)
+    })
+  );
+
+export const handleAuth: Handle = async ({ event, resolve }) => {
+  const auth = await appSession.getRequestAuth(event.cookies);
+  event.locals.auth = auth;
+  event.locals.convexToken = auth.convexToken;
+  if (auth.me) event.locals.me = auth.me;
+  return withServerConvexToken(auth.convexToken, () => resolve(event));
+};
+
+export const handle = sequence(handleUnknown, handleLocale, handleAuth);
+
+export const handleError: HandleServerError = ({ error, event }) => {
+  // Expected while the web site can't be reached, and then again and again.
+  const details = error instanceof AuthBrokerError ? error.message : error;
+  console.error(`[app-server] ${event.request.method} ${event.route.id} failed:`, details);
+};

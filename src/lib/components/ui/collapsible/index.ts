@@ -1,0 +1,4 @@
+import { Collapsible } from 'bits-ui';
+
+export const { Root, Trigger } = Collapsible;
+export { default as Content } from './collapsible-content.svelte';

@@ -1,0 +1,10 @@
+export { default as Root } from './command.svelte';
+export { default as Dialog } from './command-dialog.svelte';
+export { default as Input } from './command-input.svelte';
+export { default as List } from './command-list.svelte';
+export { default as Group } from './command-group.svelte';
+export { default as Item } from './command-item.svelte';
+export { default as LinkItem } from './command-link-item.svelte';
+export { default as Empty } from './command-empty.svelte';
+export { default as Loading } from './command-loading.svelte';
+export { default as Separator } from './command-separator.svelte';
