@@ -3,6 +3,7 @@ import tailwindcss from '@tailwindcss/vite';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findBrowser } from './host/desktop/browser/findBrowser.ts';
+import { renderOnServer } from './packages/inkflow/testing/renderOnServer.ts';
 
 // `*.svelte.test.ts` runs in a real browser window, everything else in Node.
 const WINDOW_TESTS = '**/*.svelte.test.ts';
@@ -22,6 +23,17 @@ export default defineConfig({
         }
       },
       {
+        test: {
+          name: 'app',
+          environment: 'node',
+          include: ['tests/**/*.test.ts'],
+          // Each starts the whole application in a window of its own.
+          fileParallelism: false,
+          testTimeout: 120_000,
+          hookTimeout: 120_000
+        }
+      },
+      {
         extends: true,
         server: { strictPort: false, port: 0 },
         test: {
@@ -32,6 +44,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
+            commands: { renderOnServer },
             provider: playwright({
               launchOptions: { executablePath: findBrowser() ?? undefined }
             }),

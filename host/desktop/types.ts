@@ -12,7 +12,10 @@ export interface DesktopShell {
   /** False when another instance runs: it has then been handed this launch's arguments. */
   requestSingleInstanceLock(): Promise<boolean>;
   releaseSingleInstanceLock(): Promise<void>;
-  /** Makes the application the handler of `scheme` addresses; `command` is what starts it, the address comes last. */
+  /**
+   * Makes the application the handler of `scheme` addresses. `command` is what starts it, the address comes last;
+   * without one it is the command of this process.
+   */
   registerUrlScheme(scheme: string, command?: string[]): Promise<void>;
   whenReady(): Promise<void>;
   /** Ends the window and the process in an orderly way, after `before-quit`. */
@@ -27,7 +30,7 @@ export interface DesktopShell {
 }
 
 export interface ShellEvents {
-  /** Another launch handed over its arguments. */
+  /** Another launch handed over its arguments; those from before the first listener wait for it. */
   'second-instance': (args: string[]) => void;
   /** The system delivered an address of our scheme (macOS). */
   'open-url': (url: string) => void;
@@ -43,7 +46,7 @@ export interface WindowOptions {
   height: number;
   /** Shown before the page's first paint. */
   background: { light: string; dark: string };
-  /** Source text of the script that builds `hostBridge` in the page; see `host/bridge`. */
+  /** JavaScript text of a function that takes the page's end of the transport and returns `hostBridge`. */
   bridgeScript: string;
   /** Port for a debugger, in development builds only. */
   debuggingPort?: number;

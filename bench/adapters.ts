@@ -1,0 +1,248 @@
+import { readFileSync, readdirSync, rmSync, unlinkSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { DbAdapter } from '@halcyr/adapters/shared';
+import { build } from 'esbuild';
+import { createConnection } from 'mysql2';
+import pg from 'pg';
+import Cursor from 'pg-cursor';
+import { startMariadb, startPostgres, type TestServer } from '../packages/adapters/test/servers.ts';
+import type { Row } from '../scripts/bench.ts';
+
+const ROWS = 1_000_000;
+const EXTRACTS = 3;
+const SMALL_READS = 100;
+const EVERYTHING = 'select * from facts';
+const SMALL = 'select * from facts where id < 10';
+
+/** One database: how to fill it, and how its driver does the same work alone. */
+interface Subject {
+  name: string;
+  adapter: DbAdapter;
+  server: TestServer;
+  fill: string[];
+  aimedShare: number;
+  readAll(): Promise<void>;
+  readFew(): Promise<void>;
+}
+
+/** Extracts of a million rows of ten columns, and small reads, against the drivers alone. */
+export async function run(): Promise<Row[]> {
+  const folder = resolve(import.meta.dirname, '../dist/bench-adapters');
+  const adapters = await bundleAdapters(folder);
+  const servers: TestServer[] = [];
+  try {
+    const rows: Row[] = [];
+    const postgres = await startPostgres();
+    servers.push(postgres);
+    rows.push(...(await measure(postgresSubject(postgres, adapters.postgresAdapter))));
+    const mariadb = await startMariadb();
+    if (!mariadb) return rows;
+    servers.push(mariadb);
+    rows.push(...(await measure(mariadbSubject(mariadb, adapters.mysqlAdapter))));
+    return rows;
+  } finally {
+    await Promise.all(servers.map((server) => server.stop()));
+    rmSync(folder, { recursive: true, force: true });
+  }
+}
+
+async function measure({
+  name,
+  adapter,
+  server,
+  fill,
+  aimedShare,
+  readAll,
+  readFew
+}: Subject): Promise<Row[]> {
+  await server.run(...fill);
+
+  let alone = Infinity;
+  let extract = Infinity;
+  let memory = 0;
+  let blocked = Infinity;
+  for (let round = 0; round < EXTRACTS; round++) {
+    alone = Math.min(alone, await timed(readAll));
+    const watch = watchProcess();
+    const time = await timed(async () => {
+      const { parquetPath, rowCount } = await adapter.extract(server.uri, { sql: EVERYTHING });
+      unlinkSync(parquetPath);
+      if (rowCount !== ROWS) throw new Error(`${name}: ${rowCount} rows`);
+    });
+    const seen = watch();
+    extract = Math.min(extract, time);
+    memory = Math.max(memory, seen.memory);
+    // Other programs hold up the loop too, but not in every round.
+    blocked = Math.min(blocked, seen.blocked);
+  }
+
+  const added: number[] = [];
+  for (let round = 0; round < SMALL_READS; round++) {
+    const driver = await timed(readFew);
+    added.push((await timed(() => adapter.read(server.uri, { sql: SMALL }))) - driver);
+  }
+  const median = added.sort((a, b) => a - b)[SMALL_READS / 2];
+  const share = alone / extract;
+  return [
+    { name: `${name}: 1,000,000 rows read by the driver alone`, value: `${(alone / 1000).toFixed(2)} s` },
+    {
+      name: `${name}: the same as an extract, share of the driver's speed`,
+      value: `${share.toFixed(2)} (${(extract / 1000).toFixed(2)} s)`,
+      aim: `at least ${aimedShare}`,
+      holds: share >= aimedShare
+    },
+    {
+      name: `${name}: memory an extract takes`,
+      value: `${Math.round(memory)} MB`,
+      aim: 'under 200 MB',
+      holds: memory < 200
+    },
+    {
+      name: `${name}: longest block of the host's loop by an extract`,
+      value: `${blocked.toFixed(1)} ms`,
+      aim: 'at most 10 ms',
+      holds: blocked <= 10
+    },
+    {
+      name: `${name}: what a small read adds to the driver, median`,
+      value: `${median.toFixed(1)} ms`,
+      aim: 'at most 5 ms',
+      holds: median <= 5
+    }
+  ];
+}
+
+function postgresSubject(server: TestServer, adapter: DbAdapter): Subject {
+  const open = async () => {
+    const client = new pg.Client(server.login);
+    await client.connect();
+    return client;
+  };
+  return {
+    name: 'PostgreSQL',
+    adapter,
+    server,
+    aimedShare: 0.7,
+    fill: [
+      `create table facts as select i::bigint as id, (i % 1000)::int as shop, 'Customer ' || i as customer,
+         md5(i::text) as code, (i * 0.37)::numeric(12, 2) as total, timestamptz '2020-01-01' + i * interval '1 minute' as at,
+         date '2020-01-01' + i % 2000 as day, i % 3 = 0 as paid, jsonb_build_object('n', i, 'tag', 'a') as extra,
+         case when i % 5 > 0 then i / 7.0::float8 end as score
+       from generate_series(1, ${ROWS}) i`,
+      'alter table facts add primary key (id)'
+    ],
+    async readAll() {
+      const client = await open();
+      const cursor = client.query(new Cursor(EVERYTHING));
+      while ((await cursor.read(1000)).length > 0);
+      await client.end();
+    },
+    async readFew() {
+      const client = await open();
+      await client.query(SMALL);
+      await client.end();
+    }
+  };
+}
+
+function mariadbSubject(server: TestServer, adapter: DbAdapter): Subject {
+  const ask = (sql: string) =>
+    new Promise<void>((resolve, reject) => {
+      const connection = createConnection(server.login);
+      connection
+        .query(sql)
+        .on('result', () => {})
+        .on('error', reject)
+        .on('end', () => connection.end(() => resolve()));
+    });
+  return {
+    name: 'MariaDB',
+    adapter,
+    server,
+    aimedShare: 0.4,
+    fill: [
+      `create table facts (id bigint primary key, shop int, customer varchar(40), code char(32), total decimal(12, 2),
+         at datetime, day date, paid tinyint(1), extra json, score double)`,
+      `insert into facts select seq, seq % 1000, concat('Customer ', seq), md5(seq), seq * 0.37,
+         date_add('2020-01-01', interval seq minute), date_add('2020-01-01', interval seq % 2000 day), seq % 3 = 0,
+         concat('{"n": ', seq, ', "tag": "a"}'), if(seq % 5 > 0, seq / 7, null)
+       from seq_1_to_${ROWS}`
+    ],
+    readAll: () => ask(EVERYTHING),
+    readFew: () => ask(SMALL)
+  };
+}
+
+/** The adapters are measured as they are shipped, not as sources that are compiled at each start. */
+async function bundleAdapters(
+  folder: string
+): Promise<{ postgresAdapter: DbAdapter; mysqlAdapter: DbAdapter }> {
+  const source = resolve(import.meta.dirname, '../packages/adapters/src');
+  await build({
+    entryPoints: {
+      postgres: `${source}/postgres/index.ts`,
+      mysql: `${source}/mysql/index.ts`,
+      extractProcess: `${source}/extract/process.ts`
+    },
+    outdir: folder,
+    bundle: true,
+    splitting: true,
+    format: 'esm',
+    platform: 'node',
+    external: ['@duckdb/node-api', 'libpg-query', 'pg-native'],
+    banner: {
+      js: `import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);`
+    }
+  });
+  const load = (name: string) => import(pathToFileURL(`${folder}/${name}.js`).href);
+  return { ...(await load('postgres')), ...(await load('mysql')) };
+}
+
+async function timed(work: () => Promise<unknown>): Promise<number> {
+  const start = performance.now();
+  await work();
+  return performance.now() - start;
+}
+
+/** The answer tells the most memory (MB) that this process has grown by and its children held, and the longest pause of the loop. */
+function watchProcess(): () => { memory: number; blocked: number } {
+  const before = memoryOf(process.pid);
+  let memory = 0;
+  let blocked = 0;
+  let last = performance.now();
+  const beat = setInterval(() => {
+    const now = performance.now();
+    blocked = Math.max(blocked, now - last - 1);
+    last = now;
+  }, 1);
+  const look = setInterval(() => {
+    const own = memoryOf(process.pid) - before;
+    memory = Math.max(memory, own + childrenOf(process.pid).reduce((sum, pid) => sum + memoryOf(pid), 0));
+    last = performance.now();
+  }, 50);
+  return () => {
+    clearInterval(beat);
+    clearInterval(look);
+    return { memory, blocked };
+  };
+}
+
+function childrenOf(pid: number): number[] {
+  return readdirSync('/proc')
+    .filter((name) => /^\d+$/.test(name))
+    .map(Number)
+    .filter((child) => statusOf(child, 'PPid') === pid && !/postgres|mariadbd|esbuild/.test(nameOf(child)));
+}
+const memoryOf = (pid: number) => statusOf(pid, 'VmRSS') / 1024;
+const nameOf = (pid: number) => /^Name:\s*(.*)$/m.exec(status(pid))?.[1] ?? '';
+const statusOf = (pid: number, field: string) =>
+  Number(new RegExp(`^${field}:\\s*(\\d+)`, 'm').exec(status(pid))?.[1] ?? 0);
+
+function status(pid: number): string {
+  try {
+    return readFileSync(`/proc/${pid}/status`, 'utf8');
+  } catch {
+    return '';
+  }
+}

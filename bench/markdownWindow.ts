@@ -1,0 +1,32 @@
+import type { Row } from '../scripts/bench.ts';
+import { openPage } from './_page.ts';
+
+const FRAME_LIMIT = 20;
+
+/** Whether the window keeps its pace while an answer grows below a long one. */
+export async function run(): Promise<Row[]> {
+  const { page, close } = await openPage('bench/_markdownPage.ts');
+  try {
+    const measure = async (standing: number) => {
+      const times = await page.evaluate<number[]>(
+        `stream({ standing: ${standing}, charactersPerSecond: 400, seconds: 10 })`
+      );
+      return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)];
+    };
+    const short = await measure(2_000);
+    const long = await measure(200_000);
+    return [
+      { name: '95 % of frames while streaming 400 characters/s, 2 KB above', value: ms(short) },
+      {
+        name: '95 % of frames while streaming 400 characters/s, 200 KB above',
+        value: ms(long),
+        aim: `at most ${FRAME_LIMIT} ms`,
+        holds: long <= FRAME_LIMIT
+      }
+    ];
+  } finally {
+    await close();
+  }
+}
+
+const ms = (time: number) => `${time.toFixed(1)} ms`;

@@ -1,0 +1,51 @@
+import type { CookieStore } from '../desktop/types.ts';
+
+const APP_SESSION_COOKIE = 'halcyr_session_id';
+const LIFETIME_SEC = 7 * 24 * 60 * 60;
+
+/** Shows the app server who is signed in, by a cookie that no script of the page can read. */
+export interface SessionCookie {
+  /** Writes the cookie of the signed-in account, or removes it when there is none. */
+  syncAppSessionCookie(): Promise<void>;
+  /** Removes the cookie from every origin that may hold one; never fails. */
+  clearAppSessionCookie(): Promise<void>;
+}
+
+export interface SessionCookieOptions {
+  /** The window's cookies, or null while there is no window. */
+  cookies(): CookieStore | null;
+  /** The origin that the window loads, or null before it is known. */
+  appServerUrl(): string | null;
+  /** Further origins that an earlier run may have used. */
+  otherOrigins: string[];
+  sessionId(): string | null;
+  now?: () => number;
+}
+
+export function createSessionCookie(options: SessionCookieOptions): SessionCookie {
+  const { cookies, appServerUrl, otherOrigins, sessionId, now = Date.now } = options;
+
+  async function clearAppSessionCookie(): Promise<void> {
+    const store = cookies();
+    const urls = new Set([appServerUrl(), ...otherOrigins].filter((url) => url !== null));
+    await Promise.allSettled([...urls].map((url) => store?.remove(url, APP_SESSION_COOKIE)));
+  }
+
+  return {
+    clearAppSessionCookie,
+    async syncAppSessionCookie() {
+      const [url, value] = [appServerUrl(), sessionId()];
+      if (!url) return;
+      if (!value) return clearAppSessionCookie();
+      await cookies()?.set({
+        url,
+        name: APP_SESSION_COOKIE,
+        value,
+        httpOnly: true,
+        sameSite: 'lax',
+        path: '/',
+        expirationDate: Math.floor(now() / 1000) + LIFETIME_SEC
+      });
+    }
+  };
+}

@@ -1,0 +1,61 @@
+import { createServer } from 'node:http';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+
+type RequestHandler = (
+  request: IncomingMessage,
+  response: ServerResponse,
+  next: (error?: unknown) => void
+) => void;
+
+/** What serves the screens to the window. */
+export interface ScreenServer {
+  readonly url: string;
+  /** Ends every connection too, open requests included. */
+  stop(): void;
+}
+
+const PROTOCOL_HEADER = 'x-forwarded-proto';
+
+async function loadScreens(appFolder: string): Promise<RequestHandler> {
+  // Read once, when the handler is loaded. Without it every request counts as https, and the origin check
+  // refuses the application's own forms.
+  process.env.PROTOCOL_HEADER = PROTOCOL_HEADER;
+  const { handler } = await import(pathToFileURL(join(appFolder, 'build', 'handler.js')).href);
+  return handler;
+}
+
+function answer(response: ServerResponse, status: number, text: string): void {
+  if (!response.headersSent) response.writeHead(status, { 'Content-Type': 'text/plain' });
+  response.end(text);
+}
+
+export async function serveRequests(handler: RequestHandler): Promise<ScreenServer> {
+  const server: Server = createServer((request, response) => {
+    request.headers[PROTOCOL_HEADER] = 'http';
+    handler(request, response, (error) => {
+      if (!error) return answer(response, 404, 'Not Found');
+      console.error(error);
+      answer(response, 500, 'Internal Server Error');
+    });
+  });
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(0, '127.0.0.1', resolve);
+  });
+  const address = server.address();
+  if (typeof address !== 'object' || !address?.port)
+    throw new Error('The app server did not bind to a TCP port');
+  return {
+    url: `http://127.0.0.1:${address.port}`,
+    stop() {
+      server.close();
+      server.closeAllConnections();
+    }
+  };
+}
+
+/** Serves the built screens of the application folder on a free port of this machine. */
+export async function startAppServer(appFolder: string): Promise<ScreenServer> {
+  return serveRequests(await loadScreens(appFolder));
+}

@@ -1,0 +1,93 @@
+import { join } from 'node:path';
+import { RotatingFileSink } from './rotatingFile.ts';
+
+type Level = 'info' | 'warn' | 'error' | 'fatal';
+type ConsoleOutputs = Pick<Console, 'log' | 'warn' | 'error'>;
+type Failures = Pick<NodeJS.EventEmitter, 'on'>;
+
+/** One JSON record a line; never hand it connection strings, passwords or SQL text. */
+export interface JsonlSink {
+  append(record: object): void;
+}
+
+function plainText(value: unknown): string {
+  try {
+    return String(value);
+  } catch {
+    return '[object]';
+  }
+}
+
+/**
+ * Copies everything that the host writes to its console into `main.log`, and uncaught failures too: those go
+ * to the file alone.
+ */
+export function initLogger(
+  folder: string,
+  output: ConsoleOutputs = console,
+  failures: Failures = process
+): RotatingFileSink {
+  const sink = new RotatingFileSink(join(folder, 'main.log'));
+  const record = (level: Level, text: string) => {
+    const time = `[${new Date().toISOString()}]`;
+    sink.write(`${time} [${level}] ${text}\n`);
+    return time;
+  };
+  const capture = (name: keyof ConsoleOutputs, level: Level) => {
+    const original = output[name].bind(output);
+    output[name] = (...values: unknown[]) => {
+      original(record(level, values.map(plainText).join(' ')), ...values);
+    };
+  };
+  capture('log', 'info');
+  capture('error', 'error');
+  capture('warn', 'warn');
+  failures.on('uncaughtException', (error: unknown) => {
+    const trace = error instanceof Error && error.stack;
+    record('fatal', `Uncaught exception: ${trace || plainText(error)}`);
+  });
+  failures.on('unhandledRejection', (reason: unknown) => {
+    record('fatal', `Unhandled rejection: ${plainText(reason)}`);
+  });
+  return sink;
+}
+
+export function initJsonlSink(folder: string, name: string): JsonlSink {
+  const sink = new RotatingFileSink(join(folder, name));
+  return {
+    append(record) {
+      try {
+        sink.write(`${JSON.stringify({ ...record, ts: new Date().toISOString() })}\n`);
+      } catch {
+        // An audit or trace record that cannot be written never fails the tool call it is about.
+      }
+    }
+  };
+}
+
+/** One record for every database tool call. */
+export const initSqlAudit = (folder: string) => initJsonlSink(folder, 'sql-audit.jsonl');
+
+/** One record for every phase of a tool call. */
+export const initToolTrace = (folder: string) => initJsonlSink(folder, 'tool-trace.jsonl');
+
+export interface Log {
+  info(...values: unknown[]): void;
+  warn(...values: unknown[]): void;
+  error(...values: unknown[]): void;
+}
+
+/** Log lines that begin with the area in brackets, such as "[ws]". */
+export function createLog(area: string): Log {
+  return {
+    info: (...values) => console.log(`[${area}]`, ...values),
+    warn: (...values) => console.warn(`[${area}]`, ...values),
+    error: (...values) => console.error(`[${area}]`, ...values)
+  };
+}
+
+/** The name of a failure whose message may carry a secret. */
+export const errorName = (error: unknown): string => (error instanceof Error ? error.name : typeof error);
+
+export const errorMessage = (error: unknown): string =>
+  error instanceof Error ? error.message : plainText(error);

@@ -1,0 +1,39 @@
+import { startAppServer, type ScreenServer } from './appServer.ts';
+import { DEV_PORT, startDevServer, waitForPort } from './devServer.ts';
+
+/** The server of the screens, which the window loads. */
+export interface Screens {
+  /** The origin that the window loads; null before the start and after the end. */
+  readonly url: string | null;
+  start(): Promise<void>;
+  killChildren(): void;
+}
+
+export interface ScreensOptions {
+  appFolder: string;
+  /** Starts the development server in place of the built screens. */
+  isDev: boolean;
+  /** The development server's screens read the web site's address from their environment. */
+  webUrl: string;
+}
+
+export function createScreens({ appFolder, isDev, webUrl }: ScreensOptions): Screens {
+  let server: ScreenServer | null = null;
+  return {
+    get url() {
+      return server?.url ?? null;
+    },
+    async start() {
+      if (!isDev) {
+        server = await startAppServer(appFolder);
+        return;
+      }
+      server = startDevServer(appFolder, { HALCYR_WEB_URL: webUrl });
+      await waitForPort(DEV_PORT);
+    },
+    killChildren() {
+      server?.stop();
+      server = null;
+    }
+  };
+}

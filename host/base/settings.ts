@@ -1,0 +1,68 @@
+import { existsSync, readFileSync } from 'node:fs';
+
+export type DotEnv = ReadonlyMap<string, string>;
+
+export interface Settings {
+  /** The agent backend's socket, without the organisation. */
+  wsBaseUrl: string;
+  extractsBaseUrl: string;
+  convexUrl: string;
+  /** The web site's device sign-in page. */
+  authUrl: string;
+  webUrl: string;
+  mcpPort: number;
+  mcpDisabled: boolean;
+}
+
+const PACKAGED: Settings = {
+  wsBaseUrl: 'wss://agent.halcyr.example/ws',
+  extractsBaseUrl: 'https://extracts.halcyr.example',
+  convexUrl: 'https://data.halcyr.example',
+  authUrl: 'https://www.halcyr.example/auth/device',
+  webUrl: 'https://www.halcyr.example',
+  mcpPort: 9008,
+  mcpDisabled: false
+};
+
+const DEVELOPMENT: Settings = {
+  wsBaseUrl: 'ws://localhost:9002/ws',
+  extractsBaseUrl: 'http://localhost:9003',
+  convexUrl: 'http://localhost:9004',
+  authUrl: 'http://localhost:9001/auth/device',
+  webUrl: 'http://localhost:9001',
+  mcpPort: 9009,
+  mcpDisabled: false
+};
+
+function unquote(value: string): string {
+  const quoted = value.length > 1 && /^(["']).*\1$/s.test(value);
+  return quoted ? value.slice(1, -1) : value;
+}
+
+export function parseEnv(text: string): DotEnv {
+  const settings = new Map<string, string>();
+  for (const line of text.split('\n').map((line) => line.trim())) {
+    const equals = line.indexOf('=');
+    if (line.startsWith('#') || equals < 0) continue;
+    settings.set(line.slice(0, equals).trim(), unquote(line.slice(equals + 1).trim()));
+  }
+  return settings;
+}
+
+/** Settings of a `.env` file; none when there is no file. They never reach the process environment. */
+export function loadEnvFile(path: string): DotEnv {
+  return existsSync(path) ? parseEnv(readFileSync(path, 'utf8')) : new Map();
+}
+
+export function readSettings(dotEnv: DotEnv, isDev: boolean): Settings {
+  const defaults = isDev ? DEVELOPMENT : PACKAGED;
+  return {
+    wsBaseUrl: dotEnv.get('HALCYR_WSS_URL') || defaults.wsBaseUrl,
+    extractsBaseUrl: dotEnv.get('HALCYR_EXTRACTS_URL') || defaults.extractsBaseUrl,
+    convexUrl: dotEnv.get('HALCYR_CONVEX_URL') || dotEnv.get('PUBLIC_CONVEX_URL') || defaults.convexUrl,
+    authUrl: dotEnv.get('HALCYR_AUTH_URL') || defaults.authUrl,
+    webUrl: dotEnv.get('HALCYR_WEB_URL') || defaults.webUrl,
+    mcpPort: Number(dotEnv.get('HALCYR_MCP_PORT')) || defaults.mcpPort,
+    mcpDisabled: ['1', 'true'].includes(dotEnv.get('HALCYR_MCP_DISABLED') ?? '')
+  };
+}

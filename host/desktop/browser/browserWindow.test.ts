@@ -1,0 +1,229 @@
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium, type Page } from 'playwright';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import type { ShellWindow } from '../types.ts';
+import { openBrowserWindow } from './browserWindow.ts';
+
+// A real browser takes its time on a busy machine.
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
+const eventually = (check: () => void) => vi.waitFor(check, { timeout: 20_000 });
+
+interface Bridge {
+  invoke(channel: string, ...args: unknown[]): Promise<any>;
+  subscribe(channel: string, listener: (...payload: any[]) => void): () => void;
+}
+declare const hostBridge: Bridge;
+
+const OUTSIDE_PAGE = `<a href="/top" target="_top">top</a> <a href="/blank" target="_blank">blank</a>
+  <script>window.open('/unasked'); try { top.location = '/unasked' } catch {}</script>`;
+
+const appPage = (outside: string) => `<title>App</title>
+  <script>window.atStart = [typeof hostBridge, localStorage.getItem('mode'), document.cookie]</script>
+  <a id="plain" href="${outside}/plain">plain</a>
+  <a id="blank" href="${outside}/blank" target="_blank">blank</a>
+  <a id="mail" href="mailto:someone@example.com">mail</a>
+  <a id="local" href="/second" target="_blank">second page</a>
+  <button onclick="location.href = '${outside}/scripted'">script</button>
+  <iframe name="outside" src="${outside}/frame"></iframe>
+  <iframe name="inline" srcdoc="<p>inline</p>"></iframe>`;
+
+const servers: Server[] = [];
+const dataDirectory = mkdtempSync(join(tmpdir(), 'halcyr-window-'));
+const openExternal = vi.fn(async () => {});
+const handlers = new Map<string, (...args: any[]) => unknown>();
+let outside: string;
+let window: ShellWindow;
+let page: Page;
+
+const kept = () => {
+  const file = join(dataDirectory, 'window-storage.json');
+  return existsSync(file) ? readFileSync(file, 'utf8') : '';
+};
+
+/** Serves one page at a port of its own. */
+async function serve(host: string, html: string): Promise<string> {
+  const server = createServer((_request, response) => {
+    response.setHeader('content-type', 'text/html');
+    response.end(html);
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  servers.push(server);
+  return `http://${host}:${(server.address() as AddressInfo).port}`;
+}
+
+async function freePort(): Promise<number> {
+  const server = createServer();
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const { port } = server.address() as AddressInfo;
+  await new Promise((resolve) => server.close(resolve));
+  return port;
+}
+
+/** Starts the window on a new port, as every start of the application does. */
+async function start(): Promise<void> {
+  const debuggingPort = await freePort();
+  window = await openBrowserWindow(
+    {
+      title: 'Halcyr',
+      width: 900,
+      height: 700,
+      background: { light: '#ffffff', dark: '#231f24' },
+      bridgeScript: '(transport) => transport',
+      debuggingPort
+    },
+    {
+      dataDirectory,
+      hasKeychain: false,
+      handlers,
+      openExternal,
+      showSaveDialog: vi.fn()
+    }
+  );
+  await window.load(await serve('127.0.0.1', appPage(outside)));
+  const tester = await chromium.connectOverCDP(`http://127.0.0.1:${debuggingPort}`);
+  page = tester.contexts()[0].pages()[0];
+}
+
+beforeAll(async () => {
+  process.env.HALCYR_HEADLESS = '1';
+  outside = await serve('localhost', OUTSIDE_PAGE);
+  await start();
+});
+
+afterAll(async () => {
+  await window.close();
+  for (const server of servers) server.close();
+  rmSync(dataDirectory, { recursive: true, force: true, maxRetries: 10 });
+});
+
+beforeEach(() => openExternal.mockClear());
+
+const onTestPage = () => expect(page.url()).toContain('//127.0.0.1:');
+
+it('carries calls and their answers as copies of plain data', async () => {
+  const echo = vi.fn((...args: unknown[]) => ({ count: args.length, args, bytes: Buffer.from('host') }));
+  handlers.set('echo', echo);
+  handlers.set('fail', () => Promise.reject(new Error('bad key')));
+
+  const answer = await page.evaluate(async () => {
+    const whole = new Uint8Array([9, 1, 2, 9]);
+    const { count, args, bytes } = await hostBridge.invoke('echo', undefined, true, whole.subarray(1, 3));
+    return {
+      count,
+      absent: args[0] === undefined,
+      sent: [...args[2]],
+      bytes: new TextDecoder().decode(bytes)
+    };
+  });
+  expect(answer).toEqual({ count: 3, absent: true, sent: [1, 2], bytes: 'host' });
+  expect(echo).toHaveBeenCalledWith(undefined, true, Uint8Array.of(1, 2));
+
+  const failure = (channel: string) =>
+    page.evaluate((name) => hostBridge.invoke(name).catch((error: Error) => error.message), channel);
+  expect(await failure('fail')).toBe('bad key');
+  expect(await failure('unknown')).toBe('No handler for unknown');
+  expect(await page.evaluate(() => hostBridge.invoke('echo', () => {}).catch(() => 'refused'))).toBe(
+    'refused'
+  );
+});
+
+it('delivers pushed events in order, each as a task of its own', async () => {
+  await page.evaluate(() => {
+    const seen: string[] = [];
+    hostBridge.subscribe('tick', async (number) => {
+      seen.push(`${number} comes`);
+      for (let wait = 0; wait < 10; wait++) await null;
+      seen.push(`${number} is done`);
+    });
+    hostBridge.subscribe('end', (...payload) => Object.assign(globalThis, { seen, payload }));
+  });
+  const numbers = Array.from({ length: 2_000 }, (_, index) => index);
+  for (const number of numbers) window.send('tick', number);
+  window.send('end');
+
+  await page.waitForFunction('globalThis.payload');
+  expect(await page.evaluate('payload.length')).toBe(0);
+  expect(await page.evaluate('seen')).toEqual(numbers.flatMap((n) => [`${n} comes`, `${n} is done`]));
+});
+
+it('connects again after a reload and after going back', async () => {
+  handlers.set('hello', () => 'hello');
+  const hello = () => page.evaluate(() => hostBridge.invoke('hello'));
+  await page.reload();
+  expect(await hello()).toBe('hello');
+  await page.goto(new URL('/second', page.url()).href);
+  expect(await hello()).toBe('hello');
+  await page.goBack();
+  expect(await hello()).toBe('hello');
+});
+
+it('shows the bridge to no frame and leaves nothing of itself there', async () => {
+  expect(await page.evaluate('atStart[0]')).toBe('object');
+  const ofTheBridge = `Object.getOwnPropertyNames(window).filter((name) => /^hostBridge$|^_[0-9a-f]{32}$/.test(name))`;
+  expect(await page.evaluate(ofTheBridge)).toEqual(['hostBridge']);
+  for (const name of ['inline', 'outside']) expect(await page.frame(name)!.evaluate(ofTheBridge)).toEqual([]);
+});
+
+it.each([
+  ['#plain', {}, '/plain'],
+  ['#plain', { modifiers: ['Control' as const] }, '/plain'],
+  ['#plain', { button: 'middle' as const }, '/plain'],
+  ['#blank', {}, '/blank'],
+  ['#mail', {}, 'mailto:someone@example.com']
+])('opens a clicked link outside the window: %s %o', async (link, how, address) => {
+  await page.click(link, how);
+  await eventually(() =>
+    expect(openExternal).toHaveBeenCalledExactlyOnceWith(new URL(address, outside).href)
+  );
+  onTestPage();
+});
+
+it('opens a page of its own in place of a new window', async () => {
+  await page.click('#local');
+  await page.waitForURL('**/second');
+  expect(page.context().pages()).toHaveLength(1);
+});
+
+it('opens what the user clicks in a frame, and nothing that a frame or a script wants by itself', async () => {
+  await page.getByText('script', { exact: true }).click();
+  await page.frameLocator('[name=outside]').getByText('top').click();
+  onTestPage();
+  expect(openExternal).not.toHaveBeenCalled();
+
+  await page.frameLocator('[name=outside]').getByText('blank').click();
+  await eventually(() => expect(openExternal).toHaveBeenCalledExactlyOnceWith(`${outside}/blank`));
+  await eventually(() => expect(page.context().pages()).toHaveLength(1));
+  onTestPage();
+});
+
+it('keeps local storage and preference cookies over a restart, and no session', async () => {
+  const inOneHour = Math.floor(Date.now() / 1000) + 3_600;
+  const cookie = { url: page.url(), path: '/', expirationDate: inOneHour, sameSite: 'lax' as const };
+  await window.cookies.set({ ...cookie, name: 'session', value: 'secret', httpOnly: true });
+  await page.evaluate(() => {
+    localStorage.setItem('gone', 'soon');
+    localStorage.setItem('mode', 'dark');
+    localStorage.removeItem('gone');
+    document.cookie = 'locale=ar; path=/; max-age=3600';
+  });
+  await eventually(() => expect(kept()).toContain('locale'));
+  const closed = vi.fn();
+  window.onClosed(closed);
+  await window.close();
+  expect(closed).toHaveBeenCalledOnce();
+  expect(kept()).not.toContain('secret');
+
+  const before = page.url();
+  await start();
+  expect(new URL(page.url()).port).not.toBe(new URL(before).port);
+  expect(await page.evaluate('atStart')).toEqual(['object', 'dark', 'locale=ar']);
+  expect(await page.evaluate('localStorage.length')).toBe(1);
+});
+
+it('rejects when the page cannot be loaded', async () => {
+  await expect(window.load('http://127.0.0.1:1/')).rejects.toThrow('did not load');
+});

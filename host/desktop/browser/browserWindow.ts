@@ -1,0 +1,187 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import type { SaveDialogOptions, SaveDialogResult, ShellWindow, WindowOptions } from '../types.ts';
+import { BridgeTransport, type Handlers } from './bridgeTransport.ts';
+import { findBrowsers } from './findBrowser.ts';
+import { browserFlags, keepsProfile } from './flags.ts';
+import { KeptStorage } from './keptStorage.ts';
+import { launchBrowser } from './launchBrowser.ts';
+import { closeNewWindows, keepPage } from './navigation.ts';
+import { followLocalStorage, keepPreferenceCookies, setCookie } from './pageStorage.ts';
+import { documentScript, loadWindowScript, restoreScript } from './pageScript.ts';
+import type { Session } from './pipeClient.ts';
+
+const CRASH_PAUSE = 10_000;
+const MOST_CONSOLE_ENTRIES = 100;
+
+export interface WindowContext {
+  dataDirectory: string;
+  hasKeychain: boolean;
+  handlers: Handlers;
+  openExternal(url: string): Promise<void>;
+  showSaveDialog(options: SaveDialogOptions): Promise<SaveDialogResult>;
+}
+
+/** Starts a browser that shows the application's one page and nothing else. */
+export async function openBrowserWindow(
+  options: WindowOptions,
+  context: WindowContext
+): Promise<ShellWindow> {
+  const surroundings = {
+    platform: process.platform,
+    env: process.env,
+    userId: process.getuid?.(),
+    hasKeychain: context.hasKeychain
+  };
+  const [browser, windowScript] = await Promise.all([
+    launchBrowser({
+      browsers: findBrowsers(),
+      profiles: join(context.dataDirectory, 'window'),
+      flags: browserFlags(options, surroundings)
+    }),
+    loadWindowScript()
+  ]);
+  const { client, page, pageId } = browser;
+  const binding = `_${randomUUID().replaceAll('-', '')}`;
+  const storage = new KeptStorage(join(context.dataDirectory, 'window-storage.json'));
+  const closedListeners = new Set<() => void>();
+  let isClosed = false;
+  let restoring: string | undefined;
+  let onLoaded = () => {};
+
+  const transport = new BridgeTransport({
+    session: page,
+    binding,
+    handlers: context.handlers,
+    mainFrame: pageId,
+    onMessage(message) {
+      if (message.type === 'ready') stopRestoring();
+      else if (message.type === 'loaded') onLoaded();
+      else if (message.type === 'open') openAddress(message.url);
+      else if (!keepsProfile(surroundings))
+        keepPreferenceCookies(page, storage, transport.origin).catch(ignoreClosing);
+    }
+  });
+
+  const isOwn = (url: string) => url.startsWith(`${transport.origin}/`);
+
+  function openAddress(url: string): void {
+    const opening = isOwn(url) ? page.send('Page.navigate', { url }) : context.openExternal(url);
+    opening.catch((error) => console.warn('[window] a link was not opened:', error.message));
+  }
+
+  function stopRestoring(): void {
+    if (!restoring) return;
+    page.send('Page.removeScriptToEvaluateOnNewDocument', { identifier: restoring }).catch(ignoreClosing);
+    restoring = undefined;
+  }
+
+  /** Everything that has to stand before the first document of `origin` is asked for. */
+  async function prepareFor(origin: string): Promise<void> {
+    if (transport.origin === origin) return;
+    transport.origin = origin;
+    const pageOptions = { binding, origin, platform: process.platform };
+    const [{ identifier }] = await Promise.all([
+      page.send('Page.addScriptToEvaluateOnNewDocument', { source: restoreScript(origin, storage.entries) }),
+      page.send('Page.addScriptToEvaluateOnNewDocument', {
+        source: documentScript(windowScript, pageOptions, options.bridgeScript)
+      }),
+      followLocalStorage(page, storage, origin),
+      ...(keepsProfile(surroundings)
+        ? []
+        : storage.cookies.map((cookie) => setCookie(page, { ...cookie, url: origin })))
+    ]);
+    restoring = identifier;
+  }
+
+  function finish(): void {
+    if (isClosed) return;
+    isClosed = true;
+    storage.flush();
+    // The browser may outlive its window, on macOS always.
+    void browser.close();
+    for (const listener of closedListeners) listener();
+  }
+
+  void browser.ended.then(finish);
+  client.browser.on('Target.detachedFromTarget', ({ sessionId }) => {
+    if (sessionId === browser.pageSession) finish();
+  });
+  closeNewWindows(client, openAddress);
+  recoverFromCrashes(page);
+  dropConsoleEntries(page);
+  await Promise.all([
+    page.send('Page.enable'),
+    page.send('Inspector.enable'),
+    page.send('Runtime.enable'),
+    page.send('Runtime.addBinding', { name: binding }),
+    keepPage(page, pageId, isOwn),
+    paintBackground(page, options.background)
+  ]);
+
+  return {
+    cookies: {
+      set: (cookie) => setCookie(page, cookie),
+      remove: (url, name) => page.send('Network.deleteCookies', { url, name })
+    },
+    async load(url) {
+      await prepareFor(new URL(url).origin);
+      const loaded = new Promise<void>((resolve) => (onLoaded = resolve));
+      const { errorText } = await page.send('Page.navigate', { url });
+      if (errorText) throw new Error(`${url} did not load: ${errorText}`);
+      await Promise.race([loaded, browser.ended]);
+      if (isClosed) throw new Error(`The window closed before ${url} had loaded.`);
+      // Going back must not lead to the start page.
+      await page.send('Page.resetNavigationHistory');
+    },
+    send: (channel, ...payload) => transport.send(channel, payload),
+    async restoreAndFocus() {
+      const { windowId, bounds } = await client.browser.send('Browser.getWindowForTarget', {
+        targetId: pageId
+      });
+      if (bounds.windowState === 'minimized')
+        await client.browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+      await page.send('Page.bringToFront');
+    },
+    openDevTools() {
+      client.browser.send('Target.openDevTools', { targetId: pageId }).catch(ignoreClosing);
+    },
+    close: () => browser.close(),
+    showSaveDialog: context.showSaveDialog,
+    onClosed(listener) {
+      closedListeners.add(listener);
+      return () => closedListeners.delete(listener);
+    }
+  };
+}
+
+/** A request that the closing window leaves unanswered has no one waiting for it either. */
+const ignoreClosing = () => {};
+
+function recoverFromCrashes(page: Session): void {
+  let lastCrash = -Infinity;
+  page.on('Inspector.targetCrashed', () => {
+    const sinceLast = performance.now() - lastCrash;
+    lastCrash = performance.now();
+    if (sinceLast > CRASH_PAUSE) page.send('Page.reload').catch(ignoreClosing);
+  });
+}
+
+/** While we listen to a page, the browser keeps every object that the page logs. */
+function dropConsoleEntries(page: Session): void {
+  let entries = 0;
+  page.on('Runtime.consoleAPICalled', () => {
+    if (++entries % MOST_CONSOLE_ENTRIES === 0)
+      page.send('Runtime.discardConsoleEntries').catch(ignoreClosing);
+  });
+}
+
+/** The colour between the start page and the first paint of the application's own. */
+async function paintBackground(page: Session, background: WindowOptions['background']): Promise<void> {
+  const { result } = await page.send('Runtime.evaluate', {
+    expression: `matchMedia('(prefers-color-scheme: dark)').matches`
+  });
+  const colour = result.value ? background.dark : background.light;
+  const [r, g, b] = [1, 3, 5].map((start) => parseInt(colour.slice(start, start + 2), 16));
+  await page.send('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b } });
+}

@@ -1,0 +1,51 @@
+import type { WindowOptions } from '../types.ts';
+
+export interface Surroundings {
+  platform: NodeJS.Platform;
+  env: NodeJS.ProcessEnv;
+  /** Zero for root, absent on Windows. */
+  userId?: number;
+  hasKeychain: boolean;
+}
+
+/**
+ * On Linux a browser without a keychain encrypts its cookies with a publicly known key, and the session is one of
+ * them; such a browser must leave nothing on the disk.
+ */
+export function keepsProfile({ platform, hasKeychain }: Surroundings): boolean {
+  return platform !== 'linux' || hasKeychain;
+}
+
+export function browserFlags(options: WindowOptions, surroundings: Surroundings): string[] {
+  const { title, width, height, debuggingPort } = options;
+  const { platform, env, userId } = surroundings;
+  const isHeadless = env.HALCYR_HEADLESS === '1';
+  return [
+    `--app=${startPage(options)}`,
+    `--class=${title}`,
+    `--window-size=${width},${height}`,
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--hide-crash-restore-bubble',
+    '--disable-background-mode',
+    '--disable-sync',
+    '--disable-component-update',
+    '--disable-background-networking',
+    // A page that comes back from the back-forward cache has lost its end of the bridge.
+    '--disable-features=Translate,MediaRouter,OptimizationHints,BackForwardCache',
+    ...(debuggingPort ? [`--remote-debugging-port=${debuggingPort}`] : []),
+    ...(isHeadless ? ['--headless=new'] : []),
+    ...(!keepsProfile(surroundings) ? ['--incognito'] : []),
+    ...(platform === 'linux' && keepsProfile(surroundings) ? ['--password-store=gnome-libsecret'] : []),
+    // Under Wayland the window would neither carry our name nor come to the front when asked.
+    ...(platform === 'linux' && env.DISPLAY && !isHeadless ? ['--ozone-platform=x11'] : []),
+    // The browser's sandbox refuses to run as root; the second flag hides the warning about that.
+    ...(userId === 0 ? ['--no-sandbox', '--test-type'] : [])
+  ];
+}
+
+/** Stands in the window until the application's first page comes. */
+function startPage({ title, background: { light, dark } }: WindowOptions): string {
+  const style = `:root{background:${light}}@media(prefers-color-scheme:dark){:root{background:${dark}}}`;
+  return `data:text/html,${encodeURIComponent(`<title>${title}</title><style>${style}</style>`)}`;
+}

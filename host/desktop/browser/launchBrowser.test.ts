@@ -1,0 +1,72 @@
+import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, expect, it, vi } from 'vitest';
+import { findBrowsers } from './findBrowser.ts';
+import { browserFlags } from './flags.ts';
+import { launchBrowser } from './launchBrowser.ts';
+
+// A real browser takes its time on a busy machine.
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
+
+const folder = mkdtempSync(join(tmpdir(), 'halcyr-launch-'));
+const profiles = join(folder, 'profiles');
+
+afterEach(() => void vi.useRealTimers());
+afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }));
+
+const options = {
+  title: 'Halcyr',
+  width: 900,
+  height: 700,
+  background: { light: '#ffffff', dark: '#231f24' },
+  bridgeScript: ''
+};
+const surroundings = { platform: 'linux' as const, env: { DISPLAY: ':0' }, userId: 1000, hasKeychain: true };
+
+/** A browser that behaves as `script` says. */
+function fakeBrowser(name: string, script: string): string {
+  const path = join(folder, name);
+  writeFileSync(path, `#!/bin/sh\n${script}\n`);
+  chmodSync(path, 0o755);
+  return path;
+}
+
+it('gives up a browser that never answers and takes the next one', async () => {
+  const silent = fakeBrowser('silent', 'exec sleep 60');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const launching = launchBrowser({
+    browsers: [silent, findBrowsers()[0]],
+    profiles,
+    flags: browserFlags(options, {
+      ...surroundings,
+      env: { HALCYR_HEADLESS: '1' },
+      userId: process.getuid?.()
+    })
+  });
+  await vi.advanceTimersByTimeAsync(15_000);
+  const browser = await launching;
+  await expect(browser.client.browser.send('Browser.getVersion')).resolves.toHaveProperty('product');
+  await browser.close();
+});
+
+it('tells why no browser could be used', async () => {
+  const browsers = [fakeBrowser('broken', 'echo no display >&2; exit 1')];
+  await expect(launchBrowser({ browsers, profiles, flags: [] })).rejects.toThrow('no display');
+  await expect(launchBrowser({ browsers: [], profiles, flags: [] })).rejects.toThrow('installed');
+});
+
+it.each([
+  ['a keychain', surroundings, '--password-store=gnome-libsecret', '--incognito'],
+  ['no keychain', { ...surroundings, hasKeychain: false }, '--incognito', '--password-store=gnome-libsecret'],
+  [
+    'macOS',
+    { ...surroundings, platform: 'darwin' as const, hasKeychain: false },
+    '--no-first-run',
+    '--incognito'
+  ]
+])('never leaves a session readable on the disk: %s', (_case, given, present, absent) => {
+  const flags = browserFlags(options, given);
+  expect(flags).toContain(present);
+  expect(flags).not.toContain(absent);
+});

@@ -1,0 +1,118 @@
+import { spawn, type ChildProcess } from 'node:child_process';
+import { basename, join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { setImmediate } from 'node:timers/promises';
+import { PipeClient, type Session } from './pipeClient.ts';
+import { prepareProfile } from './profile.ts';
+
+const ANSWER_LIMIT = 15_000;
+const EXIT_LIMIT = 3_000;
+
+export interface LaunchOptions {
+  /** Executables to try, the preferred one first. */
+  browsers: string[];
+  /** Holds one profile for each kind of browser, as they can't read one another's. */
+  profiles: string;
+  flags: string[];
+}
+
+export interface RunningBrowser {
+  client: PipeClient;
+  /** The one page of the window. */
+  page: Session;
+  pageId: string;
+  pageSession: string;
+  /** Settles when the process has ended. */
+  ended: Promise<void>;
+  /** Ends the browser and resolves when it has; it may be called again. */
+  close(): Promise<void>;
+}
+
+/**
+ * Starts the first browser that lets itself be driven. A company's policy may forbid that: such a browser refuses,
+ * or never answers at all.
+ */
+export async function launchBrowser({ browsers, profiles, flags }: LaunchOptions): Promise<RunningBrowser> {
+  if (browsers.length === 0)
+    throw new Error('No Chromium-family browser is installed. Halcyr needs one to show its window.');
+  const failures: string[] = [];
+  for (const browser of browsers) {
+    const profile = join(profiles, basename(browser, '.exe'));
+    prepareProfile(profile);
+    try {
+      return await launch(browser, [`--user-data-dir=${profile}`, ...flags]);
+    } catch (error) {
+      failures.push(`${browser}: ${(error as Error).message}`);
+    }
+  }
+  throw new Error(`No installed browser could show the window.\n${failures.join('\n')}`);
+}
+
+async function launch(browser: string, flags: string[]): Promise<RunningBrowser> {
+  const child = spawn(browser, ['--remote-debugging-pipe', ...flags], {
+    stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe']
+  });
+  let complaints = '';
+  child.stderr!.on('data', (chunk) => (complaints = `${complaints}${chunk}`.slice(-1_000)));
+  const ended = new Promise<void>((resolve) => {
+    child.once('exit', () => resolve());
+    child.once('error', () => resolve());
+  });
+
+  const client = new PipeClient(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  let closing: Promise<void> | undefined;
+  let timer: NodeJS.Timeout | undefined;
+  try {
+    const { sessionId, targetInfo } = await Promise.race([
+      attachToPage(client),
+      ended.then(() => {
+        throw new Error('it ended at once.');
+      }),
+      new Promise<never>((_, reject) => {
+        timer = setTimeout(() => reject(new Error('it did not answer.')), ANSWER_LIMIT);
+      })
+    ]);
+    return {
+      client,
+      page: client.session(sessionId),
+      pageId: targetInfo.targetId,
+      pageSession: sessionId,
+      ended,
+      close: () => (closing ??= close(client, child, ended))
+    };
+  } catch (error) {
+    child.kill('SIGKILL');
+    await ended;
+    // What it said last arrives with the next turn of the event loop.
+    await setImmediate();
+    throw new Error(`${(error as Error).message} ${complaints.trim()}`, { cause: error });
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+/** From here on every new page reports itself and waits, so that none loads unasked. */
+async function attachToPage(client: PipeClient) {
+  const attached = new Promise<{ sessionId: string; targetInfo: { targetId: string } }>((resolve) => {
+    const stop = client.browser.on('Target.attachedToTarget', (event) => {
+      stop();
+      resolve(event);
+    });
+  });
+  await client.browser.send('Target.setAutoAttach', {
+    autoAttach: true,
+    waitForDebuggerOnStart: true,
+    flatten: true,
+    filter: [{ type: 'page' }]
+  });
+  const page = await attached;
+  await client.session(page.sessionId).send('Runtime.runIfWaitingForDebugger');
+  return page;
+}
+
+async function close(client: PipeClient, child: ChildProcess, ended: Promise<void>): Promise<void> {
+  client.browser.send('Browser.close').catch(() => {});
+  const timer = setTimeout(() => child.kill('SIGKILL'), EXIT_LIMIT);
+  await ended;
+  clearTimeout(timer);
+}

@@ -1,0 +1,75 @@
+import { execFileSync, spawn, type ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+// A real browser takes its time on a busy machine.
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
+
+const PROGRAM = `
+  import { createDesktopShell } from ${JSON.stringify(new URL('./index.ts', import.meta.url).href)};
+  const shell = createDesktopShell();
+  shell.on('window-all-closed', () => shell.quit());
+  shell.on('before-quit', () => process.stdout.write('quitting'));
+  process.on('SIGTERM', () => shell.quit());
+  await shell.createWindow({
+    title: 'Halcyr', width: 900, height: 700, background: { light: '#ffffff', dark: '#231f24' }, bridgeScript: ''
+  });
+  process.stdout.write('open');
+`;
+
+const isRunning = (pid: number) => {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+};
+
+describe.runIf(process.platform === 'linux')('the host and its browser', () => {
+  let dataDirectory: string;
+  let host: ChildProcess;
+  let browser: number;
+
+  beforeEach(async () => {
+    dataDirectory = mkdtempSync(join(tmpdir(), 'halcyr-desktop-'));
+    host = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '--eval', PROGRAM], {
+      env: { ...process.env, HALCYR_HEADLESS: '1', HALCYR_DATA_DIR: dataDirectory },
+      stdio: ['ignore', 'pipe', 'inherit']
+    });
+    expect(String(await once(host.stdout!, 'data'))).toBe('open');
+    const children = execFileSync('ps', ['-o', 'pid=,args=', '--ppid', String(host.pid)], {
+      encoding: 'utf8'
+    });
+    browser = Number(
+      children
+        .split('\n')
+        .find((line) => line.includes(dataDirectory))!
+        .trim()
+        .split(' ')[0]
+    );
+  });
+
+  afterEach(() => {
+    host.kill('SIGKILL');
+    rmSync(dataDirectory, { recursive: true, force: true, maxRetries: 10 });
+  });
+
+  it('end together when the host quits', async () => {
+    host.kill('SIGTERM');
+    expect(await once(host, 'exit')).toEqual([0, null]);
+    expect(isRunning(browser)).toBe(false);
+  });
+
+  it('end together when the browser dies', async () => {
+    process.kill(browser, 'SIGKILL');
+    expect(await once(host, 'exit')).toEqual([0, null]);
+  });
+
+  it('end together when the host dies', async () => {
+    host.kill('SIGKILL');
+    await vi.waitFor(() => expect(isRunning(browser)).toBe(false), { timeout: 20_000 });
+  });
+});

@@ -1,0 +1,117 @@
+import { EventEmitter } from 'node:events';
+import { existsSync, readFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { dirname, join, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { openBrowserWindow } from './browser/browserWindow.ts';
+import { openExternal } from './system/openExternal.ts';
+import { showSaveDialog } from './system/saveDialog.ts';
+import { createSecretStore, keychainEntry } from './system/secretStore.ts';
+import { acquireInstanceLock, type InstanceLock } from './system/singleInstance.ts';
+import { makeDefault, registerUrlScheme } from './system/urlScheme.ts';
+import type { DesktopShell, ShellEvents, ShellWindow } from './types.ts';
+
+export type * from './types.ts';
+
+/** The desktop shell over an installed browser, which shows the window, and the tools of the system. */
+export function createDesktopShell(): DesktopShell {
+  const events = new EventEmitter();
+  const emit = <E extends keyof ShellEvents>(event: E, ...args: Parameters<ShellEvents[E]>) =>
+    events.emit(event, ...args);
+  const handlers = new Map<string, (...args: any[]) => unknown>();
+  const secrets = createSecretStore(() => keychainEntry(name));
+  // Launches that came before anyone listened.
+  const earlyLaunches: string[][] = [];
+  let name = 'Halcyr';
+  let desktopFileName: string | undefined;
+  let dataDirectory = process.env.HALCYR_DATA_DIR;
+  let lock: InstanceLock | null = null;
+  let window: ShellWindow | undefined;
+  let isQuitting = false;
+
+  async function endProcess(): Promise<void> {
+    await window?.close();
+    await shell.releaseSingleInstanceLock();
+    process.exit();
+  }
+
+  const shell: DesktopShell = {
+    // The packaged application is one bundle of JavaScript.
+    isPackaged: !import.meta.url.endsWith('.ts'),
+    version: readVersion(),
+    get dataDirectory() {
+      return dataDirectory ?? join(applicationData(), name);
+    },
+    set dataDirectory(folder) {
+      dataDirectory = folder;
+    },
+    setName(newName) {
+      name = newName;
+    },
+    setDesktopFileName(newName) {
+      desktopFileName = newName;
+    },
+    async requestSingleInstanceLock() {
+      lock ??= await acquireInstanceLock(shell.dataDirectory, process.argv.slice(2), (args) => {
+        if (!emit('second-instance', args)) earlyLaunches.push(args);
+      });
+      return lock !== null;
+    },
+    async releaseSingleInstanceLock() {
+      await lock?.release();
+      lock = null;
+    },
+    registerUrlScheme(scheme, command = [process.execPath, ...process.execArgv, resolve(process.argv[1])]) {
+      // A single-file package writes a desktop entry of its own.
+      if (process.env.APPIMAGE && desktopFileName) return makeDefault(desktopFileName, scheme);
+      return registerUrlScheme({ name, scheme, command });
+    },
+    whenReady: async () => {},
+    quit() {
+      if (isQuitting) return;
+      isQuitting = true;
+      emit('before-quit');
+      void endProcess();
+    },
+    on(event, listener) {
+      events.on(event, listener);
+      if (event === 'second-instance')
+        for (const args of earlyLaunches.splice(0)) emit('second-instance', args);
+      return () => events.off(event, listener);
+    },
+    openExternal,
+    handle(channel, handler) {
+      handlers.set(channel, handler);
+    },
+    async createWindow(options) {
+      // Two browsers can't share the profile.
+      await window?.close();
+      const opened = await openBrowserWindow(options, {
+        dataDirectory: shell.dataDirectory,
+        hasKeychain: await secrets.isAvailable(),
+        handlers,
+        openExternal,
+        showSaveDialog
+      });
+      window = opened;
+      opened.onClosed(() => emit('window-all-closed'));
+      return opened;
+    },
+    secrets
+  };
+  return shell;
+}
+
+/** Where this system keeps the data of a user's applications. */
+function applicationData(): string {
+  if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support');
+  if (process.platform === 'win32') return process.env.APPDATA ?? join(homedir(), 'AppData', 'Roaming');
+  return process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
+}
+
+/** The version in the nearest `package.json` around the code. */
+function readVersion(): string {
+  let folder = dirname(fileURLToPath(import.meta.url));
+  while (!existsSync(join(folder, 'package.json')) && folder !== dirname(folder)) folder = dirname(folder);
+  return JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')).version;
+}

@@ -1,0 +1,57 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, it, vi } from 'vitest';
+
+// Twenty processes take their time on a busy machine.
+const soon = { timeout: 60_000 };
+
+const runtime = mkdtempSync(join(tmpdir(), 'halcyr-lock-'));
+const running = new Set<ReturnType<typeof launch>['child']>();
+
+const PROGRAM = `
+  import { acquireInstanceLock } from ${JSON.stringify(new URL('./singleInstance.ts', import.meta.url).href)};
+  const say = (text) => process.stdout.write(text + '\\n');
+  const lock = await acquireInstanceLock('/data', process.argv.slice(1), (args) => say('launch ' + args));
+  say(lock ? 'first' : 'handed over');
+  if (lock) setInterval(() => {}, 1000);
+`;
+
+/** Starts the application's first step in a process of its own. */
+function launch(...args: string[]) {
+  const child = spawn(
+    process.execPath,
+    ['--import', 'tsx', '--input-type=module', '--eval', PROGRAM, '--', ...args],
+    { env: { ...process.env, XDG_RUNTIME_DIR: runtime }, stdio: ['ignore', 'pipe', 'inherit'] }
+  );
+  running.add(child);
+  const said: string[] = [];
+  child.stdout!.setEncoding('utf8').on('data', (text: string) => said.push(...text.trim().split('\n')));
+  return { child, said };
+}
+
+const saysSomething = ({ said }: { said: string[] }) =>
+  vi.waitFor(() => expect(said).not.toHaveLength(0), soon);
+
+afterEach(() => {
+  for (const child of running) child.kill('SIGKILL');
+  running.clear();
+  rmSync(runtime, { recursive: true, force: true, maxRetries: 10 });
+});
+
+it('leaves one of twenty launches, even after a crash, and gives it the arguments of the others', async () => {
+  const crashed = launch();
+  await saysSomething(crashed);
+  crashed.child.kill('SIGKILL');
+  await once(crashed.child, 'exit');
+
+  const launches = Array.from({ length: 20 }, (_, index) => launch('--opened', `halcyr://${index}`));
+  await Promise.all(launches.map(saysSomething));
+  const first = launches.filter(({ said }) => said.includes('first'));
+  expect(first).toHaveLength(1);
+  await vi.waitFor(() => expect(first[0].said).toHaveLength(20), soon);
+  expect(new Set(first[0].said).size).toBe(20);
+  for (const other of launches) if (other !== first[0]) expect(other.said).toEqual(['handed over']);
+}, 120_000);

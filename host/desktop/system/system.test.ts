@@ -1,0 +1,117 @@
+import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { openExternal } from './openExternal.ts';
+import { showSaveDialog } from './saveDialog.ts';
+import { createSecretStore, type KeychainEntry } from './secretStore.ts';
+import { desktopEntry, registerUrlScheme } from './urlScheme.ts';
+
+let folder: string;
+
+/** Puts a program on the search path that notes its arguments, one a line, and then does as `script` says. */
+function program(name: string, script = ''): void {
+  const path = join(folder, name);
+  writeFileSync(path, `#!/bin/sh\nprintf '%s\\n' "$@" > '${path}.args'\n${script}\n`);
+  chmodSync(path, 0o755);
+}
+
+const argumentsOf = (name: string) =>
+  readFileSync(join(folder, `${name}.args`), 'utf8')
+    .trimEnd()
+    .split('\n');
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'halcyr-system-'));
+  vi.stubEnv('PATH', [folder, process.env.PATH].join(delimiter));
+});
+
+afterEach(() => {
+  vi.unstubAllEnvs();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+describe('secrets', () => {
+  function keychain(): KeychainEntry {
+    let password: string | null = null;
+    return {
+      getPassword: async () => password,
+      setPassword: async (text) => void (password = text)
+    };
+  }
+
+  it('are read again by a later run with the same keychain, and by no other', async () => {
+    const entry = keychain();
+    const bytes = await createSecretStore(() => entry).encrypt('session ✓');
+    expect(bytes.toString('latin1')).not.toContain('session');
+    await expect(createSecretStore(() => entry).decrypt(bytes)).resolves.toBe('session ✓');
+
+    await expect(createSecretStore(keychain).decrypt(bytes)).rejects.toThrow();
+    bytes[bytes.length - 1] ^= 1;
+    await expect(createSecretStore(() => entry).decrypt(bytes)).rejects.toThrow();
+    await expect(createSecretStore(() => entry).decrypt(Buffer.alloc(3))).rejects.toThrow();
+  });
+
+  it('are unavailable without a keychain, which is asked once', async () => {
+    const open = vi.fn(() => ({ ...keychain(), getPassword: () => Promise.reject(new Error('locked')) }));
+    const secrets = createSecretStore(open);
+    expect(await secrets.isAvailable()).toBe(false);
+    await expect(secrets.encrypt('session')).rejects.toThrow('locked');
+    expect(open).toHaveBeenCalledOnce();
+  });
+});
+
+describe.runIf(process.platform === 'linux')('programs of the system', () => {
+  it('open an address, and tell when none could', async () => {
+    program('xdg-open');
+    await openExternal('https://example.com/a b?q=$(id)');
+    expect(argumentsOf('xdg-open')).toEqual(['https://example.com/a%20b?q=$(id)']);
+    program('xdg-open', 'exit 3');
+    await expect(openExternal('mailto:someone@example.com')).rejects.toThrow('No program opened mailto:');
+  });
+
+  it.each(['file:///etc/passwd', 'javascript:alert(1)', 'ssh://host', '--version', '/etc/passwd'])(
+    'never get %s to open',
+    async (address) => {
+      await expect(openExternal(address)).rejects.toThrow();
+    }
+  );
+
+  it('ask where to save a file', async () => {
+    vi.stubEnv('XDG_CURRENT_DESKTOP', 'GNOME');
+    const ask = () =>
+      showSaveDialog({
+        title: 'Save "it"',
+        defaultPath: '/tmp/a.pdf',
+        filters: [{ name: 'PDF', extensions: ['pdf'] }]
+      });
+    program('zenity', `echo '/home/me/my file.pdf'`);
+    expect(await ask()).toEqual({ canceled: false, filePath: '/home/me/my file.pdf' });
+    expect(argumentsOf('zenity')).toEqual(
+      expect.arrayContaining(['--title=Save "it"', '--filename=/tmp/a.pdf', '--file-filter=PDF | *.pdf'])
+    );
+    program('zenity', 'exit 1');
+    expect(await ask()).toEqual({ canceled: true, filePath: '' });
+    program('zenity', 'exit 5');
+    await expect(ask()).rejects.toThrow();
+  });
+
+  it('hand the addresses of our scheme to the application', async () => {
+    vi.stubEnv('XDG_DATA_HOME', folder);
+    program('xdg-mime');
+    await registerUrlScheme({ name: 'Halcyr', scheme: 'halcyr', command: ['/opt/halcyr/start'] });
+    expect(argumentsOf('xdg-mime')).toEqual([
+      'default',
+      'halcyr-url-handler.desktop',
+      'x-scheme-handler/halcyr'
+    ]);
+    const entry = readFileSync(join(folder, 'applications', 'halcyr-url-handler.desktop'), 'utf8');
+    expect(entry).toContain('\nExec=/opt/halcyr/start %u\n');
+    expect(entry).toContain('\nMimeType=x-scheme-handler/halcyr;\n');
+  });
+
+  it('start the application from any folder', () => {
+    const entry = desktopEntry({ name: 'Halcyr', scheme: 'halcyr', command: ['/my $apps/50%', 'main.js'] });
+    expect(entry).toContain(String.raw`Exec="/my \\$apps/50%%" main.js %u`);
+  });
+});

@@ -1,0 +1,52 @@
+import type { DesktopShell, ShellWindow, WindowOptions } from './desktop/types.ts';
+
+/** The one window of the application, which may be closed and opened again. */
+export interface MainWindow {
+  readonly current: ShellWindow | null;
+  /** Opens the window unless it is open or opening; resolves when its page has loaded. */
+  createWindow(): Promise<void>;
+}
+
+export interface MainWindowOptions extends Pick<WindowOptions, 'bridgeScript' | 'debuggingPort'> {
+  appUrl(): string;
+  /** Runs before the page loads, so that its first request carries the session. */
+  syncAppSessionCookie(): Promise<void>;
+  openDevTools: boolean;
+}
+
+export function createMainWindow(
+  shell: Pick<DesktopShell, 'createWindow'>,
+  options: MainWindowOptions
+): MainWindow {
+  const { appUrl, syncAppSessionCookie, openDevTools, ...page } = options;
+  let current: ShellWindow | null = null;
+  let opening: Promise<void> | null = null;
+
+  async function open(): Promise<void> {
+    const window = await shell.createWindow({
+      title: 'Halcyr',
+      width: 1280,
+      height: 820,
+      background: { light: '#ffffff', dark: '#231f24' },
+      ...page
+    });
+    current = window;
+    window.onClosed(() => {
+      if (current === window) current = null;
+    });
+    await syncAppSessionCookie();
+    await window.load(appUrl());
+    if (openDevTools) window.openDevTools();
+  }
+
+  return {
+    get current() {
+      return current;
+    },
+    createWindow() {
+      if (current && !opening) return Promise.resolve();
+      opening ??= open().finally(() => (opening = null));
+      return opening;
+    }
+  };
+}

@@ -1,0 +1,107 @@
+import type { Account } from './account/index.ts';
+import { createAgent as createAgentLink, type Agent } from './agent/index.ts';
+import type { ErrorReporting } from './base/errorReporting.ts';
+import type { JsonlSink } from './base/logs.ts';
+import type { Settings } from './base/settings.ts';
+import type { RequestHandlers, SendToWindow } from './bridge/channels.ts';
+import type { DesktopShell, ShellWindow } from './desktop/types.ts';
+import { createExtractUploader, type ExtractUploader } from './extracts/upload.ts';
+import type { Shutdown } from './shutdown.ts';
+import { createTools as createDatabaseTools, type Tools } from './tools/index.ts';
+
+type Handlers = Partial<RequestHandlers>;
+
+/** What every room may be furnished with. */
+export interface HostServices {
+  shell: DesktopShell;
+  settings: Settings;
+  isDev: boolean;
+  account: Account;
+  /** The main window, or null while there is none. */
+  window(): ShellWindow | null;
+  send: SendToWindow;
+  reporting: ErrorReporting;
+  sqlAudit: JsonlSink;
+  toolTrace: JsonlSink;
+  shutdown: Shutdown;
+}
+
+/** The extracts service, downloads and exports. */
+export interface ExtractsRoom {
+  handlers: Handlers;
+  uploadExtractParquet: ExtractUploader;
+}
+
+/** The local agent-access server. */
+export interface McpRoom {
+  /** Resolves when it listens. */
+  startMcpServer(): Promise<void>;
+  stopMcpServer(): void;
+  /** Aborts the live asks of outside agents. */
+  resetAskState(): void;
+  /** The live bearer token, or null. */
+  getMcpAuthToken(): string | null;
+  rotateMcpAuthToken(): Promise<string>;
+}
+
+export interface UpdatesRoom {
+  handlers: Handlers;
+  /** Arms the timers that look for a new version. */
+  startTimers(): void;
+  stopTimers(): void;
+}
+
+const nothing = () => {};
+
+export function createAgent(
+  { settings, shell, account, send, reporting, shutdown }: HostServices,
+  tools: Tools
+): Agent {
+  return createAgentLink({
+    baseUrl: settings.wsBaseUrl,
+    version: shell.version,
+    account,
+    send,
+    isQuitting: () => shutdown.isQuitting,
+    traceHeaders: reporting.getWsTraceHeaders,
+    handleToolCall: tools.handleToolCallRequest
+  });
+}
+
+export function createTools(services: HostServices, extracts: ExtractsRoom): Tools {
+  const { window, account, send, reporting, sqlAudit, toolTrace } = services;
+  return createDatabaseTools({
+    account,
+    hasWindow: () => window() !== null,
+    send,
+    upload: extracts.uploadExtractParquet,
+    reporting,
+    sqlAudit,
+    toolTrace
+  });
+}
+
+export function createExtracts({ settings, account }: HostServices): ExtractsRoom {
+  const uploadExtractParquet = createExtractUploader({ extractsUrl: settings.extractsBaseUrl, account });
+  return {
+    handlers: { 'extracts:upload': (file) => uploadExtractParquet(file) },
+    uploadExtractParquet
+  };
+}
+
+/** Rooms that are not furnished yet: their channels reject, everything else does nothing. */
+export const createMcp = (_services: HostServices): McpRoom => ({
+  startMcpServer: async () => {},
+  stopMcpServer: nothing,
+  resetAskState: nothing,
+  getMcpAuthToken: () => null,
+  async rotateMcpAuthToken() {
+    throw new Error('mcp_server_unavailable');
+  }
+});
+
+export const createUpdates = (_services: HostServices): UpdatesRoom => ({
+  handlers: {},
+  startTimers: nothing,
+  stopTimers: nothing
+});

@@ -1,0 +1,174 @@
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { createAccount } from './account/index.ts';
+import { setConvexUrl } from './base/dataService.ts';
+import { DEV_PORT } from './base/devServer.ts';
+import { initSentry } from './base/errorReporting.ts';
+import { errorMessage, initLogger, initSqlAudit, initToolTrace } from './base/logs.ts';
+import { createScreens } from './base/screens.ts';
+import { loadEnvFile, readSettings } from './base/settings.ts';
+import type { SendToWindow } from './bridge/channels.ts';
+import { registerHandlers } from './bridge/register.ts';
+import { loadBridgeScript } from './bridge/script.ts';
+import type { DesktopShell } from './desktop/types.ts';
+import { createMainWindow } from './mainWindow.ts';
+import { createMcpSetupHandlers } from './mcpSetup.ts';
+import { createAgent, createExtracts, createMcp, createTools, createUpdates } from './rooms.ts';
+import { createShutdown } from './shutdown.ts';
+
+export interface HostOptions {
+  /** The folder with `.env` and the built screens. */
+  appFolder: string;
+  /** Ends the process at once. */
+  exit(code: number): void;
+}
+
+/** Starts the host; resolves when everything runs, or when another instance has taken over this launch. */
+export async function startHost(shell: DesktopShell, { appFolder, exit }: HostOptions): Promise<void> {
+  const isDev = !shell.isPackaged;
+  // Before anything else: the keychain names its entry after the application.
+  shell.setName(isDev ? 'Halcyr-dev' : 'Halcyr');
+  if (process.platform === 'linux') shell.setDesktopFileName('halcyr.desktop');
+  const reporting = await initSentry(process.env.PUBLIC_SENTRY_DSN, isDev);
+  if (isDev) shell.dataDirectory = join(shell.dataDirectory, '-dev');
+
+  const logFolder = join(shell.dataDirectory, 'logs');
+  initLogger(logFolder);
+  const sqlAudit = initSqlAudit(logFolder);
+  const toolTrace = initToolTrace(logFolder);
+
+  const scheme = isDev ? 'halcyr-dev' : 'halcyr';
+  const bridgeScript = await loadBridgeScript();
+  if (!(await shell.requestSingleInstanceLock())) {
+    shell.quit();
+    return exit(0);
+  }
+  shell.registerUrlScheme(scheme).catch((error) => {
+    console.warn(`[auth] cannot become the handler of ${scheme}: addresses:`, errorMessage(error));
+  });
+
+  const settings = readSettings(loadEnvFile(join(appFolder, '.env')), isDev);
+  setConvexUrl(settings.convexUrl);
+  // Earlier versions kept the session there in plain text.
+  rmSync(join(shell.dataDirectory, 'auth.json'), { force: true });
+
+  const screens = createScreens({ appFolder, isDev, webUrl: settings.webUrl });
+  const shutdown = createShutdown(
+    () => {
+      updates.stopTimers();
+      screens.killChildren();
+      agent.disconnectWS();
+      tools.stop();
+      mcp.stopMcpServer();
+    },
+    () => exit(0)
+  );
+  function quit(): void {
+    shutdown.beginShutdown();
+    shell.quit();
+  }
+
+  const send: SendToWindow = (...event) => mainWindow.current?.send(...(event as [string, unknown?]));
+  const account = createAccount({
+    ...settings,
+    scheme,
+    credentialFile: join(shell.dataDirectory, 'session-credential.bin'),
+    secrets: shell.secrets,
+    window: () => mainWindow.current,
+    appServerUrl: () => screens.url,
+    otherOrigins: [`http://localhost:${DEV_PORT}`, `http://127.0.0.1:${DEV_PORT}`],
+    openExternal: (url) => shell.openExternal(url),
+    send,
+    invalidateAccountCaches() {
+      mcp.resetAskState();
+      tools.resetConnections();
+      tools.endPrimeRequests();
+    },
+    forgetModelsOrganization: () => agent.forgetModelsOrganization(),
+    connectAgent: () => agent.connectWS(),
+    disconnectAgent: () => agent.disconnectWS()
+  });
+  const mainWindow = createMainWindow(shell, {
+    bridgeScript,
+    appUrl: () => screens.url!,
+    syncAppSessionCookie: account.syncAppSessionCookie,
+    openDevTools: isDev,
+    debuggingPort: isDev ? Number(process.env.HALCYR_DEBUGGING_PORT ?? 9007) : undefined
+  });
+
+  const window = () => mainWindow.current;
+  const services = {
+    shell,
+    settings,
+    isDev,
+    account,
+    window,
+    send,
+    reporting,
+    sqlAudit,
+    toolTrace,
+    shutdown
+  };
+  const extracts = createExtracts(services);
+  const tools = createTools(services, extracts);
+  const agent = createAgent(services, tools);
+  const mcp = createMcp(services);
+  const updates = createUpdates(services);
+
+  registerHandlers(shell.handle.bind(shell), {
+    ...account.handlers,
+    ...createMcpSetupHandlers(mcp, { port: settings.mcpPort, disabled: settings.mcpDisabled, isDev }),
+    ...agent.handlers,
+    ...tools.handlers,
+    ...extracts.handlers,
+    ...updates.handlers
+  });
+
+  shell.on('open-url', (url) => void account.handleDeepLink(url));
+  shell.on('second-instance', (args) => {
+    const link = args.find((arg) => arg.startsWith(`${scheme}://`));
+    if (link) void account.handleDeepLink(link);
+    if (mainWindow.current) void mainWindow.current.restoreAndFocus();
+    else if (screens.url) void mainWindow.createWindow();
+  });
+  shell.on('window-all-closed', () => {
+    if (process.platform !== 'darwin') quit();
+  });
+  shell.on('before-quit', shutdown.beginShutdown);
+  if (process.platform !== 'win32') {
+    for (const signal of ['SIGINT', 'SIGTERM'])
+      process.on(signal, () => {
+        if (!shutdown.isQuitting) quit();
+      });
+  }
+
+  async function startMcp(): Promise<void> {
+    if (settings.mcpDisabled) return console.log('[mcp] disabled via HALCYR_MCP_DISABLED');
+    try {
+      await mcp.startMcpServer();
+    } catch (error) {
+      console.error(`[mcp] failed to start: ${errorMessage(error)}`);
+    }
+  }
+
+  try {
+    await shell.whenReady();
+    // The keychain may be asked only now.
+    await account.loadSessionId();
+    await screens.start();
+    await mainWindow.createWindow();
+    if (account.scope) agent.connectWS();
+    await startMcp();
+    if (!isDev) updates.startTimers();
+    shell.on('activate', () => {
+      if (!mainWindow.current) void mainWindow.createWindow();
+    });
+  } catch (error) {
+    // Closing the window while its page loads is no failure.
+    if (shutdown.isQuitting) return;
+    console.error('Halcyr could not start:', errorMessage(error));
+    process.exitCode = 1;
+    quit();
+    throw error;
+  }
+}

@@ -1,0 +1,66 @@
+import type { Account } from '../account/index.ts';
+import { createAuthedConvexClient } from '../base/dataService.ts';
+import type { RequestHandlers, SendToWindow } from '../bridge/channels.ts';
+import type { ExtractUploader } from '../extracts/upload.ts';
+import { getAdapter } from './adapters/index.ts';
+import type { CallSinks } from './callRecord.ts';
+import { createConversationConnectionCache, type ConversationConnectionCache } from './connectionCache.ts';
+import { secretHandlers } from './connectionSecrets.ts';
+import { createConnectionTests } from './connectionTests.ts';
+import { resolveConvexMeta } from './conversationMeta.ts';
+import { runLocalExtract } from './localExtract.ts';
+import { createPriming, type Priming } from './priming.ts';
+import { createToolCallHandler, type HandleToolCallRequest } from './toolCalls.ts';
+
+export interface ToolsOptions extends CallSinks {
+  account: Pick<Account, 'tokens'>;
+  hasWindow(): boolean;
+  send: SendToWindow;
+  upload: ExtractUploader;
+}
+
+/** The agent's questions to the user's databases, and the connections they run on. */
+export interface Tools extends Pick<Priming, 'requestConversationPrime'> {
+  handlers: Partial<RequestHandlers>;
+  /** Answers one tool call on the socket that brought it. */
+  handleToolCallRequest: HandleToolCallRequest;
+  connections: Pick<ConversationConnectionCache, 'getConnections' | 'ensure'>;
+  /** Drops every decrypted connection string. */
+  resetConnections(): void;
+  /** Answers what still waits for the window to prime a conversation with "auth_transition". */
+  endPrimeRequests(): void;
+  /** Ends what still runs, on the database servers too. */
+  stop(): void;
+}
+
+export function createTools({ account, hasWindow, send, upload, ...sinks }: ToolsOptions): Tools {
+  const { fetchFreshJwt } = account.tokens;
+  const stopping = new AbortController();
+
+  const cache = createConversationConnectionCache({
+    resolveMeta: (conversationId) => resolveConvexMeta(fetchFreshJwt, conversationId),
+    requestPrime: (...conversation) => priming.requestConversationPrime(...conversation)
+  });
+  const priming = createPriming({
+    cache,
+    hasWindow,
+    ask: (request) => send('mcp:prime-request', request)
+  });
+  const extractServices = { createDataClient: () => createAuthedConvexClient(fetchFreshJwt), upload };
+
+  return {
+    handlers: { ...priming.handlers, ...secretHandlers, ...createConnectionTests() },
+    handleToolCallRequest: createToolCallHandler({
+      ...sinks,
+      cache,
+      getAdapter,
+      runExtract: (extract) => runLocalExtract(extract, extractServices),
+      signal: stopping.signal
+    }),
+    requestConversationPrime: priming.requestConversationPrime,
+    connections: cache,
+    resetConnections: cache.reset,
+    endPrimeRequests: priming.endRequests,
+    stop: () => stopping.abort(new Error('The application is closing.'))
+  };
+}

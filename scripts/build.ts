@@ -1,0 +1,117 @@
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { build, type BuildOptions } from 'esbuild';
+import { bundleBridgeScript } from '../host/bridge/script.ts';
+import { bundleWindowScript } from '../host/desktop/browser/pageScript.ts';
+
+const root = resolve(import.meta.dirname, '..');
+
+/** Packages that the host's bundle leaves out: they hold native binaries, workers or files of their own. */
+export const HOST_EXTERNALS = ['@napi-rs/keyring', '@duckdb/node-api', 'libpg-query', 'pg-native', 'esbuild'];
+
+const SCREENS = ['src', 'shell', 'shared', 'packages', 'messages', 'host/bridge'];
+const SCREENS_SETTINGS = ['package-lock.json', 'vite.config.ts', 'svelte.config.js', '.env'];
+const HOST = ['host', 'shared', 'packages', 'messages', 'package-lock.json'];
+
+function filesOf(path: string): string[] {
+  const stats = statSync(join(root, path), { throwIfNoEntry: false });
+  if (!stats) return [];
+  if (!stats.isDirectory()) return [path];
+  return readdirSync(join(root, path))
+    .filter((name) => !['node_modules', 'compiled'].includes(name) && !name.endsWith('.test.ts'))
+    .flatMap((name) => filesOf(join(path, name)));
+}
+
+/** Changes with every source, and with the public settings that a build fixes. */
+function fingerprint(sources: string[]): string {
+  const hash = createHash('sha256');
+  for (const file of [...sources, 'scripts/build.ts'].flatMap(filesOf).sort())
+    hash.update(file).update(readFileSync(join(root, file)));
+  for (const name of Object.keys(process.env).sort())
+    if (name.startsWith('PUBLIC_')) hash.update(`${name}=${process.env[name]}`);
+  return hash.digest('hex');
+}
+
+/** Runs `make` unless `folder` was made from the very same sources; answers whether it ran. */
+async function makeWhenStale(folder: string, sources: string[], make: () => Promise<void>): Promise<boolean> {
+  const stamp = join(root, folder, '.made-from');
+  const wanted = fingerprint(sources);
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return false;
+  await make();
+  writeFileSync(stamp, wanted);
+  return true;
+}
+
+const NODE_BUNDLE = {
+  absWorkingDir: root,
+  bundle: true,
+  splitting: true,
+  format: 'esm',
+  platform: 'node',
+  target: 'node20',
+  // CommonJS packages in a bundle still ask for Node's own modules by `require`.
+  banner: {
+    js: `import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);`
+  }
+} satisfies BuildOptions;
+
+/** Takes the packages that the app server imports into it, so that `build/` runs by itself. */
+async function bundleAppServer(): Promise<void> {
+  await build({
+    ...NODE_BUNDLE,
+    entryPoints: ['build/handler.js'],
+    outdir: 'build',
+    // The handler looks for the built assets beside its own code.
+    chunkNames: '[name]-[hash]',
+    allowOverwrite: true,
+    logLevel: 'error'
+  });
+  for (const name of ['server', 'index.js', 'env.js', 'shims.js'])
+    rmSync(join(root, 'build', name), { recursive: true, force: true });
+}
+
+/** Builds the screens into `build/`. */
+export function buildScreens(): Promise<boolean> {
+  return makeWhenStale('build', [...SCREENS, ...SCREENS_SETTINGS], async () => {
+    await import('./messages.ts');
+    const vite = join(root, 'node_modules', 'vite', 'bin', 'vite.js');
+    const { status, stdout, stderr } = spawnSync(process.execPath, [vite, 'build'], {
+      cwd: root,
+      env: { ...process.env, NODE_ENV: 'production' },
+      encoding: 'utf8'
+    });
+    if (status !== 0) {
+      console.error(stdout + stderr);
+      throw new Error('The screens could not be built; see the lines above.');
+    }
+    await bundleAppServer();
+  });
+}
+
+/** Bundles the host into `dist/host/`; it starts with `node dist/host/main.js`. */
+export function buildHost(): Promise<boolean> {
+  return makeWhenStale('dist/host', HOST, async () => {
+    rmSync(join(root, 'dist/host'), { recursive: true, force: true });
+    await build({
+      ...NODE_BUNDLE,
+      // An extract runs in a process of its own, which is looked for beside the host's code.
+      entryPoints: { main: 'host/main.ts', extractProcess: 'packages/adapters/src/extract/process.ts' },
+      outdir: 'dist/host',
+      sourcemap: true,
+      external: HOST_EXTERNALS,
+      define: {
+        BRIDGE_SCRIPT: JSON.stringify(await bundleBridgeScript()),
+        WINDOW_SCRIPT: JSON.stringify(await bundleWindowScript()),
+        'process.env.PUBLIC_SENTRY_DSN': JSON.stringify(process.env.PUBLIC_SENTRY_DSN ?? '')
+      },
+      logLevel: 'warning'
+    });
+  });
+}
+
+if (process.argv[1] === import.meta.filename) {
+  await buildScreens();
+  await buildHost();
+}
