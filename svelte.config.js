@@ -23,7 +23,7 @@ export default {
       filename.includes('node_modules') ? { runes: undefined } : undefined
   },
   kit: {
-    adapter: adapter({ out: 'build' }),
+    adapter: adapter({ out: 'dist/build' }),
     alias: { $messages: 'messages', $shell: 'shell', $bridge: 'host/bridge' },
     typescript: {
       config: (config) => {

@@ -28,7 +28,7 @@ const WINDOW = {
 const PAGE = `<title>Bench</title><p>Loaded</p><script>
   addEventListener('load', () => fetch('/loaded', { method: 'POST' }));
   const delays = [];
-  window.hostBridge?.subscribe('tick', (sent, number) => {
+  window.hostBridge?.subscribe('tick', ([number, sent]) => {
     delays.push([number, performance.timeOrigin + performance.now() - sent]);
   });
   window.hostBridge?.subscribe('end', () => hostBridge.invoke('delays', delays));
@@ -125,7 +125,7 @@ async function measureEvents(url: string): Promise<Row[]> {
   const started = performance.now();
   for (let sent = 0; sent < total;) {
     const due = Math.min(total, ((performance.now() - started) / 1_000) * EVENTS_A_SECOND);
-    for (; sent < due; sent++) window.send('tick', performance.timeOrigin + performance.now(), sent);
+    for (; sent < due; sent++) window.send('tick', [sent, performance.timeOrigin + performance.now()]);
     await new Promise((resolve) => setTimeout(resolve, 1));
   }
   window.send('end');

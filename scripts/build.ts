@@ -5,6 +5,7 @@ import { join, resolve } from 'node:path';
 import { build, type BuildOptions } from 'esbuild';
 import { bundleBridgeScript } from '../host/bridge/script.ts';
 import { bundleWindowScript } from '../host/desktop/browser/pageScript.ts';
+import { LOCAL_ADDRESSES } from './localSettings.ts';
 
 const root = resolve(import.meta.dirname, '..');
 
@@ -61,20 +62,20 @@ const NODE_BUNDLE = {
 async function bundleAppServer(): Promise<void> {
   await build({
     ...NODE_BUNDLE,
-    entryPoints: ['build/handler.js'],
-    outdir: 'build',
+    entryPoints: ['dist/build/handler.js'],
+    outdir: 'dist/build',
     // The handler looks for the built assets beside its own code.
     chunkNames: '[name]-[hash]',
     allowOverwrite: true,
     logLevel: 'error'
   });
   for (const name of ['server', 'index.js', 'env.js', 'shims.js'])
-    rmSync(join(root, 'build', name), { recursive: true, force: true });
+    rmSync(join(root, 'dist/build', name), { recursive: true, force: true });
 }
 
-/** Builds the screens into `build/`. */
-export function buildScreens(): Promise<boolean> {
-  return makeWhenStale('build', [...SCREENS, ...SCREENS_SETTINGS], async () => {
+/** Builds the screens into `dist/build/`. */
+function buildScreens(): Promise<boolean> {
+  return makeWhenStale('dist/build', [...SCREENS, ...SCREENS_SETTINGS], async () => {
     await import('./messages.ts');
     const vite = join(root, 'node_modules', 'vite', 'bin', 'vite.js');
     const { status, stdout, stderr } = spawnSync(process.execPath, [vite, 'build'], {
@@ -91,7 +92,7 @@ export function buildScreens(): Promise<boolean> {
 }
 
 /** Bundles the host into `dist/host/`; it starts with `node dist/host/main.js`. */
-export function buildHost(): Promise<boolean> {
+function buildHost(): Promise<boolean> {
   return makeWhenStale('dist/host', HOST, async () => {
     rmSync(join(root, 'dist/host'), { recursive: true, force: true });
     await build({
@@ -111,7 +112,16 @@ export function buildHost(): Promise<boolean> {
   });
 }
 
-if (process.argv[1] === import.meta.filename) {
-  await buildScreens();
-  await buildHost();
+/**
+ * Builds the application folder `dist/` where its sources have changed; answers whether anything was built.
+ * `settings` holds the public settings that are fixed in the screens.
+ */
+export async function buildApplication(settings: Record<string, string> = {}): Promise<boolean> {
+  Object.assign(process.env, settings);
+  const built = [await buildScreens(), await buildHost()];
+  const { name, version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
+  writeFileSync(join(root, 'dist/package.json'), JSON.stringify({ name, version, type: 'module' }));
+  return built.includes(true);
 }
+
+if (process.argv[1] === import.meta.filename) await buildApplication(LOCAL_ADDRESSES);

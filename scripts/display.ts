@@ -23,7 +23,7 @@ export async function openDisplay(): Promise<Display> {
     throw new Error(`There is no display here, and no virtual one. ${installHint(PACKAGES)}`);
   }
   const number = [...Array(100).keys()].map((n) => n + 90).find((n) => !existsSync(`/tmp/.X11-unix/X${n}`));
-  const server = spawn('Xvfb', [`:${number}`, '-screen', '0', '1280x820x24', '-nolisten', 'tcp'], {
+  const server = spawn('Xvfb', [`:${number}`, '-screen', '0', '1300x840x24', '-nolisten', 'tcp'], {
     stdio: 'ignore',
     // Ctrl+C in the terminal must end the window first.
     detached: true

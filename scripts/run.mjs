@@ -19,7 +19,9 @@ const wanted = createHash('sha256')
 if (!existsSync(marker) || readFileSync(marker, 'utf8') !== wanted) {
   console.log('Installing the packages (about a minute, once) …');
   const npm = process.env.npm_execpath;
-  const args = ['ci', '--no-audit', '--no-fund', '--loglevel=error'];
+  // Over packages that stand, an install changes only what differs.
+  const install = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
+  const args = [install, '--no-audit', '--no-fund', '--loglevel=error'];
   const done = npm
     ? spawnSync(process.execPath, [npm, ...args], { cwd: root, stdio: 'inherit' })
     : spawnSync('npm', args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' });

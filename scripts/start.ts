@@ -22,7 +22,7 @@ async function startServices(): Promise<ChildProcess | null> {
   });
   let output = '';
   const ready = await new Promise<boolean>((done) => {
-    child.stdout.on('data', (text: Buffer) => {
+    child.stdout!.on('data', (text: Buffer) => {
       output += text;
       if (output.includes('Local services')) done(true);
     });
@@ -60,14 +60,19 @@ try {
     cwd: root,
     stdio: 'inherit',
     detached: true,
-    env: { ...process.env, ...display.env, ...LOCAL_ADDRESSES, HALCYR_PACKAGED: '1' }
+    env: { ...process.env, ...display.env, HALCYR_WEB_URL: LOCAL_ADDRESSES.HALCYR_WEB_URL }
   });
   console.log(
     [
       'Halcyr runs in its own window. Ctrl+C here, or closing the window, ends everything.',
       `  sign-in page    ${LOCAL_ADDRESSES.HALCYR_WEB_URL}`,
       `  local services  ${services ? 'started' : 'already running'}, log in .data/services.log`,
-      ...(display.picture ? [`  no display here: the window is on a virtual one. Save a picture of it with`, `    ${display.picture}`] : [])
+      ...(display.picture
+        ? [
+            `  no display here: the window is on a virtual one. Save a picture of it with`,
+            `    ${display.picture}`
+          ]
+        : [])
     ].join('\n')
   );
   application.on('exit', (code) => end(code ?? 1));

@@ -200,6 +200,20 @@ it('opens what the user clicks in a frame, and nothing that a frame or a script 
   onTestPage();
 });
 
+it.each([
+  [{ key: 'n', code: 'KeyN', ctrlKey: true }, 'stopped'],
+  [{ key: 'ى', code: 'KeyN', ctrlKey: true }, 'stopped'],
+  [{ key: 'N', code: 'KeyN', shiftKey: true }, 'free'],
+  [{ key: 'k', code: 'KeyK', ctrlKey: true }, 'free'],
+  [{ key: 'Escape', code: 'Escape' }, 'free']
+])('stops only the keys that open pages of the browser: %o', async (key, outcome) => {
+  const isFree = await page.evaluate(
+    (init) => dispatchEvent(new KeyboardEvent('keydown', { ...init, cancelable: true })),
+    key
+  );
+  expect(isFree ? 'free' : 'stopped').toBe(outcome);
+});
+
 it('keeps local storage and preference cookies over a restart, and no session', async () => {
   const inOneHour = Math.floor(Date.now() / 1000) + 3_600;
   const cookie = { url: page.url(), path: '/', expirationDate: inOneHour, sameSite: 'lax' as const };

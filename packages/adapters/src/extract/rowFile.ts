@@ -1,0 +1,54 @@
+import { closeSync, openSync, writeFileSync } from 'node:fs';
+
+/** Rows on their way into a Parquet file: JSON lines with the keys `c0`, `c1` … and each value a text. */
+export interface RowFile {
+  path: string;
+  rowCount: number;
+  bytes: number;
+  longestLine: number;
+}
+
+export interface RowFileWriter {
+  /** Adds a row; `toText` gives the JSON text of a value that is not null. */
+  add<T>(row: (T | null)[], toText: (value: T, index: number) => string): void;
+  close(): RowFile;
+}
+
+/**
+ * Writes at once instead of in the background: the process has nothing else to do, and while it writes, the
+ * database waits with further rows.
+ */
+export function createRowFile(path: string): RowFileWriter {
+  const handle = openSync(path, 'wx', 0o600);
+  const file: RowFile = { path, rowCount: 0, bytes: 0, longestLine: 0 };
+  // Lines go into bytes one by one: joining thousands of short texts first takes several times as long.
+  const buffer = Buffer.allocUnsafe(1024 * 1024);
+  let used = 0;
+  const flush = () => {
+    writeFileSync(handle, buffer.subarray(0, used));
+    used = 0;
+  };
+  return {
+    add(row, toText) {
+      let line = '';
+      for (let index = 0; index < row.length; index++) {
+        const value = row[index];
+        if (value !== null) line += (line ? ',"c' : '{"c') + index + '":' + toText(value, index);
+      }
+      line += line ? '}\n' : '{}\n';
+
+      const longest = 3 * line.length;
+      if (longest > buffer.length - used) flush();
+      if (longest > buffer.length) writeFileSync(handle, line);
+      else used += buffer.write(line, used);
+      file.rowCount++;
+      file.bytes += line.length;
+      if (line.length > file.longestLine) file.longestLine = line.length;
+    },
+    close() {
+      flush();
+      closeSync(handle);
+      return file;
+    }
+  };
+}

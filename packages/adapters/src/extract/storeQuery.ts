@@ -1,0 +1,36 @@
+import { join } from 'node:path';
+import type { ParquetContent } from '../shared/contract.ts';
+import { CONNECT_TIMEOUT_MS } from '../shared/limits.ts';
+import type { SqlEngine } from '../sql/engine.ts';
+import { withSession } from '../sql/withSession.ts';
+import { createRowFile } from './rowFile.ts';
+import { writeParquet } from './writeParquet.ts';
+
+/** Streams a statement's whole result to the Parquet file; the connection is closed before the conversion. */
+export async function storeQuery(
+  engine: SqlEngine,
+  uri: string,
+  sql: string,
+  parquetPath: string,
+  signal?: AbortSignal
+): Promise<ParquetContent & { database: string; sql: string }> {
+  const statement = await engine.checkStatement(sql);
+  const file = createRowFile(join(parquetPath, '..', 'rows.jsonl'));
+  const limits = { connectMs: CONNECT_TIMEOUT_MS };
+  const { database, columns } = await withSession(engine, uri, limits, signal, async (session) => ({
+    database: session.database,
+    columns: await session.read(statement, (row, found) =>
+      file.add(row, (raw, index) => found[index].toStored(raw))
+    )
+  }));
+  const rows = file.close();
+  const stored = columns.map((column) => ({ name: column.name, storedAs: column.storedAs() }));
+  await writeParquet(rows, stored, parquetPath);
+  return {
+    database,
+    sql: statement.sql,
+    columnDescriptors: columns.map(({ name, type }) => ({ key: name, type })),
+    columns: columns.map((column) => column.name),
+    rowCount: rows.rowCount
+  };
+}

@@ -1,0 +1,74 @@
+import type { Statement } from '../sql/engine.ts';
+
+/**
+ * One piece of MySQL text. A number ends before a following word (`1.5into` is `1.5 into`), and two dashes
+ * begin a comment only before a blank (`1--1` is arithmetic).
+ */
+const TOKEN = new RegExp(
+  [
+    String.raw`(?<skip>[\s\u0000-\u001f]+|(?:#|--(?=[\s\u0000-\u001f]|$))[^\n]*|/\*(?!M?!)[^]*?\*/)`,
+    String.raw`(?<text>'(?:[^'\\]|\\[^]|'')*'|"(?:[^"\\]|\\[^]|"")*")`,
+    '`(?<name>(?:[^`]|``)*)`',
+    String.raw`(?<number>\d+(?:e[+-]?\d+)?)`,
+    String.raw`(?<word>[\w$\u0080-\uffff]+)`,
+    '(?<sign>[^])'
+  ].join('|'),
+  'iy'
+);
+
+const READING = ['select', 'with', 'values', 'table', 'show', 'describe', 'desc', 'explain'];
+const REFUSED_WORDS =
+  / (into|update|delete|for share|lock in share|next value for|create user|processlist|for connection) /;
+const REFUSED_FUNCTIONS = new RegExp(
+  ' `?(load_file|get_lock|release_lock|release_all_locks|(master|source)_pos_wait|master_gtid_wait|benchmark' +
+    '|nextval|setval|sys_exec|sys_eval)`? \\('
+);
+/** The server's own tables hold the users' password hashes. */
+const REFUSED_SCHEMA = / `?mysql`? \. /;
+
+/**
+ * Looks at the words that the server will see, whatever comments, quotes and blanks stand between them.
+ * Counts on a session in which backslashes escape and double quotes make texts.
+ */
+export async function checkStatement(text: string): Promise<Statement> {
+  const { words, sql } = split(text);
+  const first = /^[( ]*(\w*)/.exec(words)![1];
+  if (!READING.includes(first))
+    throw new Error(`refused_non_read_statement:${first.toUpperCase() || 'empty'}`);
+
+  const refused =
+    REFUSED_WORDS.exec(words) ??
+    (first !== 'show' && / (procedure) /.exec(words)) ??
+    (first !== 'select' && first !== 'with' && / (analyze) /.exec(words));
+  if (refused) throw new Error(`refused_write_keyword:${refused[1].toUpperCase()}`);
+  const called = REFUSED_FUNCTIONS.exec(words);
+  if (called) throw new Error(`refused_function:${called[1]}`);
+  if (REFUSED_SCHEMA.test(words)) throw new Error('refused_relation:mysql');
+
+  return { sql, isSelect: !['show', 'describe', 'desc', 'explain'].includes(first) };
+}
+
+/** The statement without what surrounds it, and its words in small letters, one blank around each. */
+function split(text: string): { words: string; sql: string } {
+  let words = ' ';
+  let start = -1;
+  let end = text.length;
+  TOKEN.lastIndex = 0;
+  for (let match; TOKEN.lastIndex < text.length && (match = TOKEN.exec(text));) {
+    const { skip, text: quoted, name, sign } = match.groups!;
+    if (skip !== undefined) continue;
+    if (sign === ';') {
+      if (start >= 0) end = Math.min(end, match.index);
+      continue;
+    }
+    if (end < text.length) throw new Error('refused_multi_statement_sql');
+    if (sign && /['"`]/.test(sign)) throw new Error('refused_unparseable_sql:unclosed quote');
+    // What is left of a comment here is one that the server runs, or one without an end.
+    if (sign === '/' && text[match.index + 1] === '*') throw new Error('refused_executable_comment');
+    if (start < 0) start = match.index;
+    const word =
+      quoted !== undefined ? "''" : name !== undefined ? `\`${name.replace(/\s/g, '_')}\`` : match[0];
+    words += `${word.toLowerCase()} `;
+  }
+  return { words, sql: text.slice(Math.max(start, 0), end).trim() };
+}

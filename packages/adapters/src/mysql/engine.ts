@@ -1,0 +1,12 @@
+import { readCatalogue } from '../sql/catalogue.ts';
+import type { SqlEngine } from '../sql/engine.ts';
+import { catalogue } from './catalogue.ts';
+import { checkStatement } from './checkStatement.ts';
+import { openSession } from './session.ts';
+
+export const mysql: SqlEngine = {
+  provider: 'mysql',
+  checkStatement,
+  connect: openSession,
+  listDatabases: (session) => readCatalogue(session, catalogue)
+};

@@ -1,0 +1,41 @@
+import pg from 'pg';
+import type { FieldDef } from 'pg';
+import * as kinds from '../sql/columns.ts';
+import type { ColumnKind, ResultColumn } from '../sql/columns.ts';
+
+/** Type ids are fixed numbers of the server; each comes with the id of the list of that type. */
+const KINDS: [id: number, listId: number, kind: () => ColumnKind][] = [
+  [16, 1000, () => kinds.boolean],
+  [17, 1001, () => kinds.bytes],
+  [20, 1016, () => kinds.integer],
+  [21, 1005, () => kinds.integer],
+  [23, 1007, () => kinds.integer],
+  [26, 1028, () => kinds.integer],
+  [114, 199, () => kinds.json],
+  [700, 1021, () => kinds.double],
+  [701, 1022, () => kinds.double],
+  [1082, 1182, () => kinds.date],
+  [1114, 1115, () => kinds.timestamp],
+  [1184, 1185, () => kinds.zonedTimestamp],
+  [1700, 1231, kinds.decimal],
+  [3802, 3807, () => kinds.json]
+];
+/** Lists whose elements are told as text: char, name, text, bpchar, varchar, time, inet, uuid and their like. */
+const TEXT_LISTS = [1002, 1003, 1009, 1014, 1015, 1040, 1041, 651, 791, 1183, 1187, 1270, 2951];
+
+// The driver's parser of text[] gives the elements of any list as they are written.
+const parseList = (raw: string): unknown => pg.types.getTypeParser(1009 as never, 'text')(raw);
+
+const kindOf = new Map<number, () => ColumnKind>([
+  ...KINDS.map(([id, , kind]) => [id, kind] as const),
+  ...KINDS.map(([, listId, kind]) => [listId, () => kinds.list(parseList, kind())] as const),
+  ...TEXT_LISTS.map((listId) => [listId, () => kinds.list(parseList, kinds.text)] as const)
+]);
+
+export function resultColumns(fields: FieldDef[]): ResultColumn[] {
+  const names = kinds.distinctNames(fields.map((field) => field.name));
+  return fields.map((field, index) => ({
+    ...(kindOf.get(field.dataTypeID)?.() ?? kinds.text),
+    name: names[index]
+  }));
+}

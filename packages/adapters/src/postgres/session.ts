@@ -1,0 +1,126 @@
+import { Socket, connect as connectSocket } from 'node:net';
+import pg from 'pg';
+import { connectWithTls, parseServerAddress, type ServerAddress } from '../sql/address.ts';
+import type { ResultColumn } from '../sql/columns.ts';
+import type { OnRow, RawRow, SessionLimits, SqlSession, Statement } from '../sql/engine.ts';
+import { resultColumns } from './columns.ts';
+
+const CANCEL_REQUEST = 80877102;
+const ADDRESS = { provider: 'postgres', schemes: ['postgres:', 'postgresql:'], defaultPort: 5432 };
+
+/**
+ * The extended protocol never takes two statements at once. Values come as the server writes them; parsing them
+ * only to write them again would cost most of the time.
+ */
+const asWritten = {
+  rowMode: 'array',
+  queryMode: 'extended',
+  types: { getTypeParser: () => (value: unknown) => value }
+} as const;
+
+export async function openSession(uri: string, limits: SessionLimits): Promise<SqlSession> {
+  const address = parseServerAddress(uri, ADDRESS);
+  const { client, socket } = await connectWithTls(
+    address,
+    (tls) => connect(address, tls, limits.connectMs),
+    (error) => error instanceof Error && error.message.includes('does not support SSL')
+  );
+  let isRunning = false;
+
+  async function close(): Promise<void> {
+    if (isRunning) await cancel(address, client);
+    client.end().catch(() => {});
+    // A server that no longer answers would keep the socket open.
+    socket.destroySoon();
+  }
+
+  function read(statement: Statement, onRow: OnRow): Promise<ResultColumn[]> {
+    const text =
+      limits.rows && statement.isSelect
+        ? `select * from (${statement.sql}\n) as statement limit ${limits.rows}`
+        : statement.sql;
+    return new Promise((resolve, reject) => {
+      let columns: ResultColumn[] | undefined;
+      let hasFailed = false;
+      isRunning = true;
+      client
+        .query(new pg.Query({ text, ...asWritten }))
+        .on('row', (row: RawRow, result) => {
+          if (hasFailed) return;
+          try {
+            onRow(row, (columns ??= resultColumns(result!.fields)));
+          } catch (error) {
+            hasFailed = true;
+            reject(error);
+          }
+        })
+        .on('end', (result) => {
+          isRunning = false;
+          resolve(columns ?? resultColumns(result.fields));
+        })
+        .on('error', (error) => {
+          isRunning = false;
+          reject(error);
+        });
+    });
+  }
+
+  try {
+    await client.query(`
+      begin read only;
+      set local standard_conforming_strings = on;
+      set local statement_timeout = ${limits.statementMs ?? 0};
+      set local datestyle = iso;
+      set local bytea_output = hex;
+      set local extra_float_digits = 1`);
+  } catch (error) {
+    await close();
+    throw error;
+  }
+  return { database: address.database ?? client.database ?? '', read, close };
+}
+
+async function connect(
+  { host, port, user, password, database }: ServerAddress,
+  ssl: ServerAddress['tls'],
+  connectionTimeoutMillis: number
+): Promise<{ client: pg.Client; socket: Socket }> {
+  const socket = new Socket();
+  const client = new pg.Client({
+    host,
+    port,
+    user,
+    password,
+    database,
+    ssl: ssl ?? false,
+    stream: () => socket,
+    connectionTimeoutMillis,
+    keepAlive: true
+  });
+  // Without a listener a lost connection would end the process; the waiting statement reports it too.
+  client.on('error', () => {});
+  try {
+    await client.connect();
+    return { client, socket };
+  } catch (error) {
+    socket.destroy();
+    throw error;
+  }
+}
+
+/** Asks the server over a second connection to end what the client runs; it answers by closing that one. */
+function cancel({ host, port }: ServerAddress, client: pg.Client): Promise<void> {
+  const { processID, secretKey } = client as unknown as { processID: number; secretKey: number };
+  const request = Buffer.alloc(16);
+  [16, CANCEL_REQUEST, processID, secretKey].forEach((part, index) => request.writeInt32BE(part, index * 4));
+  return new Promise((resolve) => {
+    const socket = connectSocket(
+      host.startsWith('/') ? { path: `${host}/.s.PGSQL.${port}` } : { host, port }
+    );
+    socket.setTimeout(2000, () => socket.destroy());
+    socket.on('connect', () => socket.end(request));
+    socket.on('error', () => {});
+    socket.on('close', () => resolve());
+    socket.resume();
+  });
+}

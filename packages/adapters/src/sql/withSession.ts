@@ -1,0 +1,40 @@
+import type { SessionLimits, SqlEngine, SqlSession } from './engine.ts';
+
+/** How long a server may stay silent after the time at which it should have ended the statement itself. */
+const GRACE_MS = 4000;
+
+/** Runs `work` in a session of its own; whatever happens, nothing of it goes on running on the server. */
+export async function withSession<T>(
+  engine: Pick<SqlEngine, 'connect'>,
+  uri: string,
+  limits: SessionLimits,
+  signal: AbortSignal | undefined,
+  work: (session: SqlSession) => Promise<T>
+): Promise<T> {
+  signal?.throwIfAborted();
+  let giveUp!: (reason: unknown) => void;
+  const givenUp = new Promise<never>((_, reject) => (giveUp = reject));
+  const onAbort = () => giveUp(signal?.reason);
+  signal?.addEventListener('abort', onAbort);
+
+  const connecting = engine.connect(uri, limits);
+  let session: SqlSession | undefined;
+  let silence: NodeJS.Timeout | undefined;
+  try {
+    session = await Promise.race([connecting, givenUp]);
+    if (limits.statementMs) {
+      const error = new Error('statement timeout: the server no longer answers');
+      silence = setTimeout(() => giveUp(error), limits.statementMs + GRACE_MS);
+    }
+    return await Promise.race([work(session), givenUp]);
+  } finally {
+    clearTimeout(silence);
+    signal?.removeEventListener('abort', onAbort);
+    if (session) await session.close();
+    else
+      void connecting.then(
+        (late) => late.close(),
+        () => {}
+      );
+  }
+}

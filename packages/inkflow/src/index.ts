@@ -1,0 +1,11 @@
+export { default as Inkflow } from './components/Inkflow.svelte';
+export { default as Parser } from './components/Parser.svelte';
+export { Html } from './components/html';
+export { buildParserOptions, defaultOptions, type InkflowOptions } from './components/options';
+export { defaultRenderers, type HtmlRenderers, type Renderer, type Renderers } from './components/renderers';
+export type { RenderOverride } from './components/rendererSet';
+export type { StreamingChunk, StreamingOffsetChunk } from './components/stream/chunks';
+export { STREAMING_TEXT_CONTEXT, type StreamingTextContext } from './components/stream/textTracking';
+export * from './katex';
+export * from './parser';
+export * from './tokens';

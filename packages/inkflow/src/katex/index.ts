@@ -1,0 +1,2 @@
+export { default as KatexRenderer } from './KatexRenderer.svelte';
+export * from './markedKatex';

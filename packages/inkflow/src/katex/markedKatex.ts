@@ -1,0 +1,137 @@
+import type { MarkedExtension, TokenizerExtension } from 'marked';
+import { tailWindowSafeExtension } from '../parser';
+
+export interface MarkedKatexOptions {
+  /** Whether `$x$` is a formula. A price such as "$5,000" stays text either way. */
+  singleDollarInline?: boolean;
+}
+
+export const INLINE_KATEX_TOKEN = 'inlineKatex';
+export const BLOCK_KATEX_TOKEN = 'blockKatex';
+
+export const AMS_NAMES = ['equation', 'align', 'alignat', 'gather', 'CD'].flatMap((name) => [
+  name,
+  `${name}*`
+]);
+
+/** What a rule found at the very start of a source. */
+interface Formula {
+  raw: string;
+  text: string;
+}
+
+type Rule = (src: string) => Formula | undefined;
+
+// The rules search for a closing delimiter as plain text. A pattern would take seconds for a page that opens
+// thousands of formulas and closes none.
+
+/** A formula whose closing delimiter ends a line. */
+function blockRule(open: string, close: string): Rule {
+  return (src) => {
+    if (!src.startsWith(open)) return undefined;
+    const bodyEnd = open.length + 1;
+    const isLast = src.endsWith(close) && src.length >= bodyEnd + close.length;
+    const lineEnd = src.indexOf(`${close}\n`, bodyEnd);
+    if (lineEnd === -1 && !isLast) return undefined;
+    const end = lineEnd === -1 ? src.length - close.length : lineEnd;
+    return { raw: src.slice(0, end + close.length + 1), text: src.slice(open.length, end).trim() };
+  };
+}
+
+export const blockBracketRule = blockRule('\\[', '\\]');
+export const blockDollarRule = blockRule('$$', '$$');
+
+/** An environment, which the typesetter gets whole and which need not end its line. */
+export const blockAmsRule: Rule = (src) => {
+  const name = /^\\begin\{([A-Za-z]+\*?)\}/.exec(src)?.[1];
+  if (!name || !AMS_NAMES.includes(name)) return undefined;
+  const close = `\\end{${name}}`;
+  const end = src.indexOf(close, `\\begin{${name}}`.length + 1);
+  if (end === -1) return undefined;
+  const text = src.slice(0, end + close.length);
+  return { raw: src.startsWith('\n', text.length) ? `${text}\n` : text, text };
+};
+
+export const inlineParenRule: Rule = (src) => {
+  const end = src.startsWith('\\(') ? src.indexOf('\\)', 3) : -1;
+  return end === -1 ? undefined : { raw: src.slice(0, end + 2), text: src.slice(2, end).trim() };
+};
+
+/** A pair of dollars in one line; what follows the second tells a formula from prices. */
+export const inlineDollarRule: Rule = (src) => {
+  const match = /^\$(?!\$)((?:\\.|[^\\$\n\r\u2028\u2029])+)\$(?=[\s?!.,:)\]}？！。，：]|$)/.exec(src);
+  return match ? { raw: match[0], text: match[1].trim() } : undefined;
+};
+
+const BLOCK_RULES = [blockBracketRule, blockDollarRule, blockAmsRule];
+const BLOCK_NEEDLES = ['\\[', '$$', '\\begin{'];
+
+function findFormula(src: string, rules: readonly Rule[]): Formula | undefined {
+  for (const rule of rules) {
+    const formula = rule(src);
+    if (formula) return formula;
+  }
+  return undefined;
+}
+
+/** Where the first of the needles stands, or nothing. */
+function earliestIndex(src: string, needles: readonly string[]): number | undefined {
+  const found = needles.map((needle) => src.indexOf(needle)).filter((index) => index >= 0);
+  return found.length > 0 ? Math.min(...found) : undefined;
+}
+
+/**
+ * Where the first display formula begins in the paragraph at hand, or nothing. The lexer cuts the paragraph there
+ * and, if no formula comes, joins it with a line break that nobody wrote. A delimiter that is never closed must
+ * therefore not count; if the first of its kind isn't, neither is a later one.
+ */
+function findBlockFormula(src: string): number | undefined {
+  const end = src.indexOf('\n\n');
+  const paragraph = end === -1 ? src : src.slice(0, end);
+  const environments = paragraph.includes('\\begin{') ? AMS_NAMES.map((name) => `\\begin{${name}}`) : [];
+  const starts = ['\\[', '$$', ...environments]
+    .map((opener) => paragraph.indexOf(opener))
+    .filter((index) => index >= 0 && findFormula(src.slice(index), BLOCK_RULES));
+  return starts.length > 0 ? Math.min(...starts) : undefined;
+}
+
+/** Where a display formula may yet begin once more text has come, or nothing. */
+function findOpenFormula(src: string, from = 0): number | undefined {
+  const index = earliestIndex(src.slice(from), BLOCK_NEEDLES);
+  if (index === undefined) return undefined;
+  const formula = findFormula(src.slice(from + index), BLOCK_RULES);
+  const isClosed = formula?.raw.endsWith('\n');
+  return isClosed ? findOpenFormula(src, from + index + formula!.raw.length) : from + index;
+}
+
+/** Cuts TeX formulas out of markdown, in the delimiters that language models write. */
+export function markedKatex({ singleDollarInline = false }: MarkedKatexOptions = {}): MarkedExtension {
+  const inlineRules = singleDollarInline ? [inlineParenRule, inlineDollarRule] : [inlineParenRule];
+  const inlineNeedles = singleDollarInline ? ['\\(', '$'] : ['\\('];
+
+  const block: TokenizerExtension = {
+    name: BLOCK_KATEX_TOKEN,
+    level: 'block',
+    // The lexer asks with the whole rest of the text. Without a lexer, a growing text asks about a part of it.
+    start(src) {
+      return this.lexer ? findBlockFormula(src) : findOpenFormula(src);
+    },
+    tokenizer(src) {
+      const formula = findFormula(src, BLOCK_RULES);
+      return formula && { type: BLOCK_KATEX_TOKEN, ...formula, displayMode: true };
+    }
+  };
+  const inline: TokenizerExtension = {
+    name: INLINE_KATEX_TOKEN,
+    level: 'inline',
+    start: (src) => earliestIndex(src, inlineNeedles),
+    tokenizer(src) {
+      const formula = findFormula(src, inlineRules);
+      return formula && { type: INLINE_KATEX_TOKEN, ...formula, displayMode: false };
+    }
+  };
+
+  // The lexer keeps the unknown key among its options, so that parses with and without `$x$` are cached apart.
+  const config = { _vellumfoldKatexConfig: JSON.stringify({ singleDollarInline }) };
+  return tailWindowSafeExtension({ ...config, extensions: [block, inline] });
+}

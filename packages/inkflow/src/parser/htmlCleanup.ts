@@ -1,0 +1,134 @@
+import { isVoidElement, type ListItem, type TableCell, type Token } from '../tokens';
+import { expandHtmlBlockNested } from './htmlExpansion';
+import { getSourceSpan, markUnterminated } from './htmlSpans';
+import {
+  extractAttributes,
+  findTagName,
+  isHtmlOpenTag,
+  isSelfClosedTagSource,
+  isUnterminatedHtmlBlock
+} from './htmlTags';
+import { MAX_NESTING, plainText } from './nesting';
+
+const LONE_TAG_RE = /^(\s*(?:<!--[^]*?-->|<\/?[a-z][^>]*>))([^]*)$/i;
+
+/**
+ * Turns the flat html of freshly lexed tokens into elements with children, and numbers the items of lists.
+ * The tokens are changed in place; afterwards nobody changes them again.
+ */
+export function shrinkHtmlTokens(tokens: readonly Token[], depth = 0): Token[] {
+  if (depth > MAX_NESTING) return [plainText(tokens.map(({ raw }) => raw).join(''))];
+  const cleaned: Token[] = [];
+  let hasHtml = false;
+  for (const token of tokens) {
+    if (token.type === 'html') {
+      hasHtml = true;
+      for (const element of expandHtmlToken(token)) cleaned.push(element);
+    } else {
+      cleanChildren(token, depth + 1);
+      cleaned.push(token);
+    }
+  }
+  return hasHtml ? pairFlatHtmlTokens(cleaned) : cleaned;
+}
+
+function cleanChildren(token: Token, depth: number): void {
+  if (token.tokens) {
+    token.tokens = shrinkHtmlTokens(token.tokens, depth);
+  } else if (token.type === 'list') {
+    token.items = token.items?.map((item, index) => cleanListItem(item, index, depth));
+  } else if (token.type === 'table') {
+    if (token.header) token.header = token.header.map(cleanTableCell);
+    if (token.rows) token.rows = token.rows.map((row) => row.map(cleanTableCell));
+  }
+}
+
+function cleanListItem(item: ListItem, index: number, depth: number): ListItem {
+  const tokens = shrinkHtmlTokens(item.tokens ?? [], depth);
+  const isClean = item.listItemIndex === index && tokensShallowEqual(item.tokens, tokens);
+  return isClean ? item : { ...item, listItemIndex: index, tokens };
+}
+
+function cleanTableCell(cell: TableCell): TableCell {
+  const tokens = shrinkHtmlTokens(cell.tokens ?? []);
+  return tokensShallowEqual(cell.tokens, tokens) ? cell : { ...cell, tokens };
+}
+
+function tokensShallowEqual(left: readonly Token[] | undefined, right: readonly Token[]): boolean {
+  return left?.length === right.length && left.every((token, index) => token === right[index]);
+}
+
+function expandHtmlToken(token: Token): Token[] {
+  const expansion = hasMultipleTags(token.raw)
+    ? expandHtmlBlockNested(token.raw)
+    : splitLoneTag(token).map(formatSelfClosingHtmlToken);
+  if (token.block && isUnterminatedHtmlBlock(token.raw)) markUnterminated(expansion);
+  return expansion;
+}
+
+/** A block of html runs to the next blank line: what stands beside its only tag is text, and must not go with it. */
+function splitLoneTag(token: Token): Token[] {
+  const match = token.block ? LONE_TAG_RE.exec(token.raw) : null;
+  if (!match || match[2].trim() === '') return [token];
+  const [, tag, text] = match;
+  return [
+    { ...token, raw: tag, text: tag },
+    { type: 'text', raw: text, text }
+  ];
+}
+
+/** May say yes to a single tag, which the tokenizer then takes just as well. */
+function hasMultipleTags(text: string): boolean {
+  const end = text.indexOf('>');
+  return end !== -1 && text.includes('<', end);
+}
+
+/** Completes a lone tag that takes no children; leaves every other token as it is. */
+function formatSelfClosingHtmlToken(token: Token): Token {
+  const { raw } = token;
+  const tag = findTagName(raw);
+  if (!tag || raw.startsWith('</') || !(isSelfClosedTagSource(raw) || isVoidElement(tag))) return token;
+  const isOpenEnded = raw.endsWith('>') && !raw.endsWith('/>');
+  const closedRaw = isOpenEnded ? `${raw.slice(0, -1).trimEnd()}/>` : raw;
+  const formatted: Token = { ...token, raw: closedRaw, tag, attributes: extractAttributes(raw), tokens: [] };
+  if (closedRaw.length !== raw.length) formatted.sourceLength = raw.length;
+  return formatted;
+}
+
+/** Puts what stands between an opening tag and its closing tag into one element. */
+function pairFlatHtmlTokens(tokens: readonly Token[]): Token[] {
+  const result: Token[] = [];
+  const open: { tag: string; index: number }[] = [];
+  for (const token of tokens) {
+    const found = findFlatTag(token);
+    if (!found) {
+      result.push(token);
+    } else if (found.isOpening) {
+      if (open.length < MAX_NESTING) open.push({ tag: found.tag, index: result.length });
+      result.push(token);
+    } else {
+      const opening = open.pop();
+      if (opening?.tag === found.tag)
+        result.push(pairElement(result.splice(opening.index), token, found.tag));
+      else result.push(token);
+    }
+  }
+  return result;
+}
+
+function findFlatTag(token: Token): ReturnType<typeof isHtmlOpenTag> {
+  if (token.type !== 'html' || token.tokens || isSelfClosedTagSource(token.raw)) return undefined;
+  return isHtmlOpenTag(token.raw);
+}
+
+function pairElement([opening, ...children]: Token[], closing: Token, tag: string): Token {
+  const spans = [opening, ...children, closing].map(getSourceSpan);
+  return {
+    type: 'html',
+    raw: opening.raw,
+    tag,
+    tokens: children,
+    attributes: opening.attributes ?? extractAttributes(opening.raw),
+    sourceLength: spans.reduce((sum, span) => sum + span, 0)
+  };
+}

@@ -1,0 +1,7 @@
+export * from './incrementalParser';
+export { lexAndClean, type LexContext, type ProvenanceCollector } from './lexAndClean';
+export * from './memoryCache';
+export type { ParseOptions } from './options';
+export { parseAndCacheTokens, parseAndCacheTokensAsync } from './parse';
+export * from './tailWindowSafe';
+export { TokenCache, tokenCache, getCacheKey, hashString, type TokenCacheEntry } from './tokenCache';

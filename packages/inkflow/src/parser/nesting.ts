@@ -1,0 +1,9 @@
+import type { Token } from '../tokens';
+
+/**
+ * How deep tokens stand in one another at most. Whatever walks or draws a tree calls itself for each level, so
+ * that a line of ten thousand `>` would otherwise take the whole message down.
+ */
+export const MAX_NESTING = 100;
+
+export const plainText = (text: string): Token => ({ type: 'text', raw: text, text });

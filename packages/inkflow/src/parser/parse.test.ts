@@ -1,0 +1,98 @@
+import { Marked, type MarkedExtension } from 'marked';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Token } from '../tokens';
+import { lexAndClean } from './lexAndClean';
+import type { ParseOptions } from './options';
+import { parseAndCacheTokens, parseAndCacheTokensAsync } from './parse';
+import { isTailWindowSafe, TAIL_WINDOW_SAFE, tailWindowSafeExtension } from './tailWindowSafe';
+import { getCacheKey, hashString, TokenCache, tokenCache } from './tokenCache';
+
+beforeEach(() => tokenCache.clearAllTokens());
+
+const SOURCE = '# a\n\n*b* [c]\n\n- d\n\n| e | f |\n|---|---|\n| g | h |\n';
+
+test('a text is lexed once, and its hook sees each root once', () => {
+  const walkTokens = vi.fn();
+  const options = { walkTokens };
+  const tokens = parseAndCacheTokens(SOURCE, options);
+  expect(parseAndCacheTokens(SOURCE, options)).toBe(tokens);
+  expect(walkTokens.mock.calls.map(([token]) => token)).toEqual(tokens);
+  expect(parseAndCacheTokens(SOURCE, { walkTokens, breaks: true })).not.toBe(tokens);
+});
+
+test('the same text is another one as inline content', () => {
+  const options = {};
+  expect(parseAndCacheTokens('# a', options)[0].type).toBe('heading');
+  expect(parseAndCacheTokens('# a', options, true)).toMatchObject([{ type: 'text', raw: '# a' }]);
+  expect(parseAndCacheTokens('# a', options)[0].type).toBe('heading');
+});
+
+test('the asynchronous parse waits for the hook at every token, and keeps nothing when one fails', async () => {
+  const seen: string[] = [];
+  const walkTokens = vi.fn(async (token: Token) => {
+    await Promise.resolve();
+    seen.push(token.type);
+  });
+  const options: ParseOptions = { gfm: true, walkTokens };
+  const tokens = await parseAndCacheTokensAsync(SOURCE, options);
+  expect(seen).toEqual(expect.arrayContaining(['heading', 'em', 'list_item', 'text', 'table']));
+  expect(await parseAndCacheTokensAsync(SOURCE, options)).toBe(tokens);
+
+  walkTokens.mockRejectedValueOnce(new Error('offline'));
+  await expect(parseAndCacheTokensAsync('other', options)).rejects.toThrow('offline');
+  expect(tokenCache.hasTokens('other', options)).toBe(false);
+});
+
+test('given definitions serve a text and win over its own', () => {
+  const links = { a: { href: '/given' } };
+  const tokens = lexAndClean('[a]\n\n[a]: /own\n', {}, false, { links });
+  expect(tokens[0].tokens).toMatchObject([{ type: 'link', href: '/given' }]);
+  expect(tokens.some(({ type }) => type === 'def')).toBe(false);
+  expect(links).toEqual({ a: { href: '/given' } });
+});
+
+test('the key of a text tells options apart by their content', () => {
+  expect(hashString('')).toBe('ztntfp');
+  expect(hashString('abc')).toBe('7aigaz');
+  expect(getCacheKey('', {})).toBe(`ztntfp:${hashString('{}')}`);
+  expect(getCacheKey('a', { breaks: true })).toBe(getCacheKey('a', { breaks: true }));
+  expect(getCacheKey('a', { breaks: true })).not.toBe(getCacheKey('a', { breaks: false }));
+  const shared = { x: 1 };
+  const options = { a: shared, b: shared, run: function walk() {} };
+  expect(getCacheKey('', options)).toBe(
+    `ztntfp:${hashString('{"a":{"x":1},"b":"[Circular]","run":"walk"}')}`
+  );
+});
+
+test('two texts whose hashes are the same never get the tokens of each other', () => {
+  const seen = new Map<string, string>();
+  let pair: [string, string] | undefined;
+  for (let index = 0; !pair; index++) {
+    const text = String(index * 7919);
+    const other = seen.get(hashString(text));
+    if (other !== undefined) pair = [other, text];
+    seen.set(hashString(text), text);
+  }
+  const cache = new TokenCache();
+  const options = {};
+  cache.setTokens(pair[0], options, []);
+  expect(cache.getTokens(pair[0], options)).toEqual([]);
+  expect(cache.getTokens(pair[1], options)).toBeUndefined();
+});
+
+test('marking an extension marks each of its tokenizers, also in the registry of the lexer', () => {
+  const tokenizer = (): undefined => undefined;
+  const inline = (): undefined => undefined;
+  const extension: MarkedExtension = {
+    extensions: [
+      { name: 'a', level: 'block', tokenizer },
+      { name: 'b', level: 'inline', tokenizer: inline },
+      { name: 'c', renderer: () => '' }
+    ]
+  };
+  expect(tailWindowSafeExtension(extension)).toBe(extension);
+  const { extensions } = new Marked().use(extension).defaults;
+  expect([...extensions!.block!, ...extensions!.inline!].every(isTailWindowSafe)).toBe(true);
+  expect(isTailWindowSafe(Object.assign(() => {}, { [TAIL_WINDOW_SAFE]: 1 }))).toBe(false);
+  expect(isTailWindowSafe({ [TAIL_WINDOW_SAFE]: true })).toBe(false);
+});

@@ -1,0 +1,69 @@
+import type { ConvexClient } from 'convex/browser';
+import type { HostBridge } from '$bridge/channels';
+import { api } from '$lib/data/convex/api';
+import type { LookupIds } from '$lib/data/convex/documents';
+import { liveQuery } from '$lib/data/convex/frontend/liveQuery';
+import { desktopBridge } from '$lib/desktopBridge';
+
+const ONLINE_WINDOW_MS = 90_000;
+
+/** A service in the customer's network that runs queries on databases that this computer can't reach. */
+export interface ConnectorWorker {
+  _id: string;
+  name: string;
+  status: 'active' | 'revoked';
+  /** The last heartbeat; null when it never connected. */
+  lastSeenAt: number | null;
+  /** The first characters of its key. */
+  keyPrefix?: string;
+  version?: string;
+}
+
+export function isWorkerOnline(
+  { status, lastSeenAt }: Pick<ConnectorWorker, 'status' | 'lastSeenAt'>,
+  now: number
+): boolean {
+  return status === 'active' && lastSeenAt !== null && now - lastSeenAt < ONLINE_WINDOW_MS;
+}
+
+/** The organization's workers, revoked ones too. */
+export function listWorkersQuery(ids: () => LookupIds | undefined) {
+  return liveQuery<ConnectorWorker[]>(api.connectorWorkers.list, () => {
+    const organizationId = ids()?.organizationId;
+    return organizationId ? { organizationId } : null;
+  });
+}
+
+/** The answer's `key` is shown to the user once. */
+export const registerWorker = (
+  client: Pick<ConvexClient, 'action'>,
+  organizationId: string,
+  name: string
+): Promise<{ key: string }> => client.action(api.connectorActions.registerWorker, { organizationId, name });
+
+/** The worker's key in plain text; null when it was registered before keys were kept. */
+export async function getWorkerKey(
+  client: Pick<ConvexClient, 'action' | 'query'>,
+  clerkOrgId: string,
+  workerId: string,
+  host: Pick<HostBridge['connections'], 'decrypt'> = desktopBridge.connections
+): Promise<string | null> {
+  const ciphertext = await client.query(api.connectorWorkers.getEncryptedKey, { workerId });
+  if (!ciphertext) return null;
+  const key = await client.action(api.connectionActions.getOrgEncryptionKey, { clerkOrgId });
+  return host.decrypt({ ciphertext, key });
+}
+
+/** The worker's key stops working at once. */
+export const revokeWorker = (client: Pick<ConvexClient, 'mutation'>, workerId: string): Promise<unknown> =>
+  client.mutation(api.connectorWorkers.revoke, { workerId });
+
+/** Refused with "worker_has_connections" in the message while connections still use the worker. */
+export const deleteWorker = (client: Pick<ConvexClient, 'mutation'>, workerId: string): Promise<unknown> =>
+  client.mutation(api.connectorWorkers.remove, { workerId });
+
+export const renameWorker = (
+  client: Pick<ConvexClient, 'mutation'>,
+  workerId: string,
+  name: string
+): Promise<unknown> => client.mutation(api.connectorWorkers.rename, { workerId, name });
