@@ -1,5 +1,15 @@
+import type { BrokerMe } from '$lib/schemas/auth';
+import type { RequestAuth } from '$lib/server/session';
+
 declare global {
-  namespace App {}
+  namespace App {
+    interface Locals {
+      /** Absent for requests that no page or endpoint answers. */
+      auth?: RequestAuth;
+      convexToken?: string;
+      me?: BrokerMe;
+    }
+  }
 }
 
 export {};

@@ -1,0 +1,30 @@
+import { createContext } from 'svelte';
+import type { ThinkingEffort } from '$lib/types/chat';
+
+/** The signed-in user's preferences, and the ways to change them. */
+export interface UserContext {
+  /** The sign-in service's id; empty when nobody is signed in. */
+  readonly clerkUserId: string;
+  /** As saved; "en" while loading or unset. */
+  readonly language: string;
+  /** As saved; "system" while loading or unset. */
+  readonly theme: string;
+  readonly favoriteModelIds: string[];
+  readonly modelReasoningPreferences: Record<string, ThinkingEffort>;
+  /** May see what each model call used. */
+  readonly usageDiagnosticsStaff: boolean;
+  toggleFavoriteModel(modelId: string): void;
+  /** Null returns the model to its own default. */
+  setModelReasoning(modelId: string, effort: ThinkingEffort | null): void;
+  updateLanguage(language: string): Promise<void>;
+  updateTheme(theme: string): void;
+}
+
+const [get, createUserContext, has] = createContext<UserContext>();
+
+export { createUserContext };
+
+/** Nothing outside of a `UserProvider`. */
+export function getUserContext(): UserContext | undefined {
+  return has() ? get() : undefined;
+}

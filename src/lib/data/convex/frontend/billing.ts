@@ -1,0 +1,19 @@
+import { api } from '../api';
+import type { UsageTotals } from '../documents';
+import { liveQuery } from './liveQuery';
+
+/** The earlier totals stay while those of another period or organization load. */
+export function usageTotalsQuery(
+  organizationId: () => string | null | undefined,
+  days?: () => number | null | undefined
+) {
+  return liveQuery<UsageTotals>(
+    api.billing.getUsageTotals,
+    () => {
+      const id = organizationId();
+      const period = days?.() ?? undefined;
+      return id ? { organizationId: id, ...(period !== undefined && { days: period }) } : null;
+    },
+    { keepPreviousData: true }
+  );
+}

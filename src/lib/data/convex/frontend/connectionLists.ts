@@ -1,0 +1,32 @@
+import type { ConvexClient } from 'convex/browser';
+import { api } from '../api';
+import type { ConnectionList, LookupIds } from '../documents';
+import { liveQuery } from './liveQuery';
+
+/** The organization's environments. */
+export function listQuery(ids: () => LookupIds | undefined, initialData?: ConnectionList[]) {
+  return liveQuery<ConnectionList[]>(
+    api.connectionLists.list,
+    () => {
+      const organizationId = ids()?.organizationId;
+      return organizationId ? { organizationId } : null;
+    },
+    { initialData }
+  );
+}
+
+export function getQuery(id: () => string | null | undefined) {
+  return liveQuery<ConnectionList | null>(api.connectionLists.get, () => {
+    const current = id();
+    return current ? { id: current } : null;
+  });
+}
+
+export const create = (
+  client: ConvexClient,
+  environment: { name: string; connectionIds: string[]; organizationId: string }
+): Promise<string> => client.mutation(api.connectionLists.create, environment);
+
+/** The backend refuses a blank name. */
+export const rename = (client: ConvexClient, id: string, name: string): Promise<unknown> =>
+  client.mutation(api.connectionLists.rename, { id, name });

@@ -1,0 +1,11 @@
+import type { ChatMessage } from '$lib/types/chat';
+import { api } from '../api';
+import { liveQuery } from './liveQuery';
+
+/** Oldest first. */
+export function listQuery(conversationId: () => string | null | undefined) {
+  return liveQuery<ChatMessage[]>(api.conversationMessages.listByConversation, () => {
+    const id = conversationId();
+    return id ? { conversationId: id } : null;
+  });
+}

@@ -1,0 +1,10 @@
+import { api } from '../api';
+import type { StreamSnapshot } from '../documents';
+import { liveQuery } from './liveQuery';
+
+export function getForConversationQuery(conversationId: () => string | null | undefined) {
+  return liveQuery<StreamSnapshot | null>(api.conversationStreamSnapshots.getForConversation, () => {
+    const id = conversationId();
+    return id ? { conversationId: id } : null;
+  });
+}

@@ -1,0 +1,32 @@
+import { browser } from '$app/environment';
+import { PUBLIC_SENTRY_DSN as dsn } from './settings';
+
+type Client = Pick<typeof import('@sentry/browser'), 'setUser' | 'captureException'>;
+
+let loading: Promise<Client> | null = null;
+
+async function load(dsn: string): Promise<Client> {
+  const client = await import('@sentry/browser');
+  client.init({ dsn });
+  return client;
+}
+
+function withClient(action: (client: Client) => void): void {
+  if (!browser || !dsn) return;
+  loading ??= load(dsn);
+  loading.then(action).catch(() => {});
+}
+
+/** Starts reporting the window's errors; the client, a heavy library, is loaded only where an address is set. */
+export function initRendererSentry(): void {
+  withClient(() => {});
+}
+
+/** Forwards to the error-reporting client once it has loaded. */
+export const Sentry: {
+  setUser(user: { id: string } | null): void;
+  captureException(error: unknown, context?: { tags?: Record<string, string> }): void;
+} = {
+  setUser: (user) => withClient((client) => client.setUser(user)),
+  captureException: (error, context) => withClient((client) => void client.captureException(error, context))
+};

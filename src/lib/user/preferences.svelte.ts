@@ -1,0 +1,101 @@
+import type { ConvexClient } from 'convex/browser';
+import { resetMode, setMode } from 'mode-watcher';
+import { auth } from '$lib/auth/auth';
+import { canonicalModelId, canonicalModelPreferences } from '$lib/chat/models';
+import { setLanguage } from '$lib/chat/chatStore.svelte';
+import type { UserContext } from '$lib/contexts/user';
+import type { UserPreferences } from '$lib/data/convex/documents';
+import * as users from '$lib/data/convex/frontend/users';
+import { Sentry } from '$lib/errorReporting';
+import { getLocale, isLocale, setLocale } from '$messages';
+
+const SAVE_LIMIT_MS = 2000;
+
+function applyTheme(theme: string): void {
+  if (theme === 'light' || theme === 'dark') setMode(theme);
+  else resetMode();
+}
+
+function applyLocale(language: string): void {
+  if (isLocale(language) && language !== getLocale()) setLocale(language);
+}
+
+/**
+ * The user's saved preferences, which the window follows, and the ways to change them. What nobody has saved
+ * leaves the window as it is: its language and theme may have been chosen before signing in.
+ */
+export function createPreferences(
+  client: ConvexClient,
+  usageDiagnostics: { readonly current: boolean }
+): UserContext {
+  const query = users.getPreferencesQuery();
+  const saved = $derived<UserPreferences>(query.data ?? {});
+  const savedFavorites = $derived(saved.favoriteModelIds ?? []);
+  const savedReasoning = $derived(saved.modelReasoningPreferences ?? {});
+  const favoriteModelIds = $derived(
+    savedFavorites.map(canonicalModelId).filter((id, index, ids) => ids.indexOf(id) === index)
+  );
+  const modelReasoningPreferences = $derived(canonicalModelPreferences(savedReasoning));
+  const { language, theme } = $derived(saved);
+
+  $effect(() => {
+    if (!language) return;
+    setLanguage(language);
+    applyLocale(language);
+  });
+
+  $effect(() => {
+    if (theme) applyTheme(theme);
+  });
+
+  function report(op: string, save: Promise<unknown>): void {
+    save.catch((error) => Sentry.captureException(error, { tags: { op } }));
+  }
+
+  return {
+    get clerkUserId() {
+      return auth.user?.id ?? '';
+    },
+    get language() {
+      return language ?? 'en';
+    },
+    get theme() {
+      return theme ?? 'system';
+    },
+    get favoriteModelIds() {
+      return favoriteModelIds;
+    },
+    get modelReasoningPreferences() {
+      return modelReasoningPreferences;
+    },
+    get usageDiagnosticsStaff() {
+      return usageDiagnostics.current;
+    },
+
+    toggleFavoriteModel(modelId) {
+      const savedId = savedFavorites.find((id) => canonicalModelId(id) === modelId) ?? modelId;
+      report('toggleFavoriteModel', users.toggleFavoriteModel(client, savedId));
+    },
+
+    setModelReasoning(modelId, effort) {
+      const savedIds = Object.keys(savedReasoning);
+      const savedId = savedIds.includes(modelId)
+        ? modelId
+        : (savedIds.find((id) => canonicalModelId(id) === modelId) ?? modelId);
+      report('setModelReasoning', users.setModelReasoning(client, savedId, effort));
+    },
+
+    async updateLanguage(next) {
+      setLanguage(next);
+      const save = users.updatePreferences(client, { language: next as 'en' | 'ar' }).catch(() => {});
+      // The new locale reloads the window, and a save that died with it would bring the old language back.
+      await Promise.race([save, new Promise((resolve) => setTimeout(resolve, SAVE_LIMIT_MS))]);
+      applyLocale(next);
+    },
+
+    updateTheme(next) {
+      applyTheme(next);
+      users.updatePreferences(client, { theme: next as UserPreferences['theme'] }).catch(() => {});
+    }
+  };
+}

@@ -1,0 +1,11 @@
+import { prefetchShellData } from '$lib/server/prefetchShellData';
+import { ENVIRONMENT_NAV_COOKIE_NAME, parseEnvironmentNavState } from '$shell/environmentNavState';
+import type { LayoutServerLoad } from './$types';
+
+/** Reads nothing of the address, so that moving between pages doesn't run it again. */
+export const load: LayoutServerLoad = async ({ cookies, locals: { auth } }) => ({
+  auth: { signedIn: auth?.signedIn ?? false, me: auth?.me ?? null },
+  environmentNavState: parseEnvironmentNavState(cookies.get(ENVIRONMENT_NAV_COOKIE_NAME)),
+  convexToken: auth?.convexToken ?? null,
+  ssr: auth ? await prefetchShellData(auth) : null
+});

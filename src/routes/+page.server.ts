@@ -1,0 +1,2 @@
+/** The home page reads what the shell has loaded. */
+export const load = () => ({});
