@@ -7,7 +7,7 @@ import svelteConfig from './svelte.config.js';
 
 export default ts.config(
   {
-    ignores: ['node_modules/', 'dist/', '.svelte-kit/', '.data/', 'messages/compiled/']
+    ignores: ['node_modules/', 'dist/', 'dist-package/', '.svelte-kit/', '.data/', 'messages/compiled/']
   },
   js.configs.recommended,
   ts.configs.recommended,

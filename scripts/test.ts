@@ -6,10 +6,20 @@ import { join } from 'node:path';
 import { findBrowser } from '../host/desktop/browser/findBrowser.ts';
 import { hasCommand, installDebian, installHint } from './setup.ts';
 
+/** Debian's packages by the command that shows that they are there. */
+const PACKAGES = {
+  mariadbd: 'mariadb-server',
+  Xvfb: 'xvfb',
+  openbox: 'openbox',
+  xdotool: 'xdotool',
+  wmctrl: 'wmctrl'
+};
+
 const missing = [
   ...(findBrowser() ? [] : ['chromium']),
-  ...(hasCommand('mariadbd') ? [] : ['mariadb-server']),
-  ...(process.platform === 'linux' && !hasCommand('Xvfb') ? ['xvfb'] : [])
+  ...(process.platform === 'linux'
+    ? Object.entries(PACKAGES).flatMap(([command, name]) => (hasCommand(command) ? [] : [name]))
+    : [])
 ];
 if (missing.length > 0 && !installDebian(missing)) {
   if (!findBrowser()) {
