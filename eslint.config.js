@@ -24,6 +24,8 @@ export default ts.config(
         { argsIgnorePattern: '^_', varsIgnorePattern: '^_', ignoreRestSiblings: true }
       ],
       'svelte/no-navigation-without-resolve': 'off',
+      // svelte-check reports what is needed and what is not; this rule sees only half of the warnings.
+      'svelte/no-unused-svelte-ignore': 'off',
       'no-restricted-imports': [
         'error',
         {
