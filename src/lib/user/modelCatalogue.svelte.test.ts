@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { resetModels } from '$lib/chat/chatStore.svelte';
+import { resetModels } from '$lib/stores/chatStore';
 import { followModelCatalogue } from './modelCatalogue';
 
-vi.mock('$lib/chat/chatStore.svelte', () => ({ resetModels: vi.fn() }));
+vi.mock('$lib/stores/chatStore', () => ({ resetModels: vi.fn() }));
 
 const getModels = vi.fn(async (..._args: unknown[]) => ({ models: [] }));
 const unsubscribe = vi.fn();

@@ -1,6 +1,6 @@
 import type { ConvexClient } from 'convex/browser';
 import { makeFunctionReference } from 'convex/server';
-import { resetModels } from '$lib/chat/chatStore.svelte';
+import { resetModels } from '$lib/stores/chatStore';
 import { desktopBridge } from '$lib/desktopBridge';
 
 const getLlmAvailability = makeFunctionReference<'query'>('organizations:getLlmAvailability');

@@ -8,7 +8,8 @@ import { createPreferences } from './preferences.svelte';
 let preferences = $state<{ data?: UserPreferences }>({});
 let locale = 'en';
 
-vi.mock('$messages', () => ({
+vi.mock('$messages', async (original) => ({
+  ...(await original<object>()),
   getLocale: () => locale,
   isLocale: (value: string) => ['en', 'ar'].includes(value),
   setLocale: vi.fn((next: string) => void (locale = next))

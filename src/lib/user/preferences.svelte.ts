@@ -2,7 +2,7 @@ import type { ConvexClient } from 'convex/browser';
 import { resetMode, setMode } from 'mode-watcher';
 import { auth } from '$lib/auth/auth';
 import { canonicalModelId, canonicalModelPreferences } from '$lib/chat/models';
-import { setLanguage } from '$lib/chat/chatStore.svelte';
+import { setLanguage } from '$lib/stores/chatStore';
 import type { UserContext } from '$lib/contexts/user';
 import type { UserPreferences } from '$lib/data/convex/documents';
 import * as users from '$lib/data/convex/frontend/users';

@@ -1,0 +1,78 @@
+import { contentKey } from './contentKey';
+import { parseJsonOrNull } from './json';
+import { stringBytes, type PresentationCaches } from './presentationCache';
+
+/** A tool's result, parsed. */
+export interface ResultPresentation<View = unknown> {
+  parsed: unknown;
+  parsedQuery: unknown;
+  /** Null without a view of its own, or when the result isn't of its kind. */
+  view: View | null;
+}
+
+export interface ResultSource<View> {
+  text: string;
+  /** The tool's input. */
+  queryText?: string;
+  toolName?: string;
+  toolView?: { parse(result: unknown, query: unknown): View | null };
+  caches?: PresentationCaches;
+}
+
+const RETAINED_TOOL = 'run_code';
+const CREDENTIAL_KEY = /token|secret|password|credential|authorization|signedurl/i;
+const CREDENTIAL_TEXT = /^https?:\/\/|[?&](?:sig|signature|token|x-amz-)|authorization\s*:\s*bearer/i;
+
+/** Such texts aren't kept beyond the card that shows them. */
+export const containsCredentialLike = (text: string): boolean => CREDENTIAL_TEXT.test(text);
+
+/** Parses a result once; that of an analysis run is the same object each time its card is mounted. */
+export function resultPresentation<View>({
+  text,
+  queryText,
+  toolName,
+  toolView,
+  caches
+}: ResultSource<View>): ResultPresentation<View> {
+  const cache = toolName === RETAINED_TOOL && toolView ? caches?.parsed : undefined;
+  const key = cache
+    ? `${RETAINED_TOOL}:v1:${caches!.parserId(toolView!.parse)}:${contentKey(text)}:${queryText === undefined ? '-' : contentKey(queryText)}`
+    : '';
+  const kept = cache?.get<ResultPresentation<View>>(key);
+  if (kept) return kept;
+
+  const parsed = parseJsonOrNull(text);
+  const parsedQuery = parseJsonOrNull(queryText);
+  const presentation = { parsed, parsedQuery, view: toolView?.parse(parsed, parsedQuery) ?? null };
+  if (!cache || presentation.view === null) return presentation;
+
+  const objects: object[] = [];
+  const bytes = retainableBytes(presentation, objects);
+  if (bytes === undefined) return presentation;
+  for (const object of objects) Object.freeze(object);
+  cache.put(key, presentation, bytes);
+  return presentation;
+}
+
+/** The value's accounted size; nothing when some part of it looks like a credential. Collects every container. */
+export function retainableBytes(
+  value: unknown,
+  objects: object[],
+  seen = new Set<object>()
+): number | undefined {
+  if (typeof value === 'string') return containsCredentialLike(value) ? undefined : stringBytes(value);
+  if (typeof value !== 'object' || value === null) return 16;
+  if (seen.has(value)) return 0;
+  seen.add(value);
+  objects.push(value);
+
+  let bytes = 32;
+  const isList = Array.isArray(value);
+  for (const [key, member] of Object.entries(value)) {
+    if (!isList && CREDENTIAL_KEY.test(key)) return undefined;
+    const size = retainableBytes(member, objects, seen);
+    if (size === undefined) return undefined;
+    bytes += size + 8 + (isList ? 0 : stringBytes(key));
+  }
+  return bytes;
+}

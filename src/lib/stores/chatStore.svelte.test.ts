@@ -1,0 +1,39 @@
+import { flushSync } from 'svelte';
+import { expect, it, onTestFinished } from 'vitest';
+import { openWindow, settle } from './testing/openWindow';
+import { createScriptedAgent } from './testing/scriptedAgent';
+
+it('tells a screen of each word, without touching the list that the message stands in', async () => {
+  const agent = createScriptedAgent('c');
+  const window = openWindow((channel, payload) => {
+    if (channel === 'ai:chat') agent.takeQuestion(payload);
+    return { ok: true };
+  });
+  await settle();
+  window.show('c');
+
+  const words: string[] = [];
+  let listChanges = 0;
+  onTestFinished(
+    $effect.root(() => {
+      const messages = $derived(window.messages('c'));
+      $effect(() => {
+        void messages;
+        listChanges++;
+      });
+      $effect(() => {
+        const { streamDelta } = messages.at(-1) ?? {};
+        if (streamDelta) words.push(`${streamDelta.seq} ${streamDelta.delta}`);
+      });
+    })
+  );
+  flushSync();
+  window.chat.sendMessage('c', 'go');
+  await settle();
+  agent.say('text', 'one two three');
+  flushSync(() => window.emit(...agent.events.shift()!));
+  const before = listChanges;
+  for (const event of agent.events) flushSync(() => window.emit(...event));
+  expect(words).toEqual(['1 one ', '2 two ', '3 three']);
+  expect(listChanges).toBe(before);
+});
