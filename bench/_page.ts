@@ -15,8 +15,8 @@ export async function openPage(entry: string): Promise<{ page: Page; close: () =
     root: ROOT,
     logLevel: 'error',
     plugins: [tailwindcss(), svelte({ compilerOptions: { runes: true } })],
-    resolve: { alias: { $lib: resolve(ROOT, 'src/lib') } },
-    build: { write: false, rolldownOptions: { input: resolve(ROOT, entry), preserveEntrySignatures: false } }
+    resolve: { alias: { $lib: resolve(ROOT, 'src/lib'), $messages: resolve(ROOT, 'messages') } },
+    build: { write: false, ...(process.env.NOMIN ? { minify: false } : {}), rolldownOptions: { input: resolve(ROOT, entry), preserveEntrySignatures: false } }
   })) as Rolldown.RolldownOutput;
   const files = new Map(result.output.map((file) => [`/${file.fileName}`, file]));
   const head = [...files.entries()].map(([path, file]) => {

@@ -61,9 +61,8 @@ async function measure({
   let alone = Infinity;
   let extract = Infinity;
   let memory = 0;
-  let blocked = Infinity;
+  let blocked = 0;
   for (let round = 0; round < EXTRACTS; round++) {
-    alone = Math.min(alone, await timed(readAll));
     const watch = watchProcess();
     const time = await timed(async () => {
       const { parquetPath, rowCount } = await adapter.extract(server.uri, { sql: EVERYTHING });
@@ -73,9 +72,10 @@ async function measure({
     const seen = watch();
     extract = Math.min(extract, time);
     memory = Math.max(memory, seen.memory);
-    // Other programs hold up the loop too, but not in every round.
-    blocked = Math.min(blocked, seen.blocked);
+    blocked = Math.max(blocked, seen.blocked);
   }
+  // Only now, since what the driver leaves to clear up would count as the extract's work.
+  for (let round = 0; round < EXTRACTS; round++) alone = Math.min(alone, await timed(readAll));
 
   const added: number[] = [];
   for (let round = 0; round < SMALL_READS; round++) {
@@ -93,7 +93,7 @@ async function measure({
       holds: share >= aimedShare
     },
     {
-      name: `${name}: memory an extract takes`,
+      name: `${name}: memory that the process of an extract takes`,
       value: `${Math.round(memory)} MB`,
       aim: 'under 200 MB',
       holds: memory < 200
@@ -205,21 +205,26 @@ async function timed(work: () => Promise<unknown>): Promise<number> {
   return performance.now() - start;
 }
 
-/** The answer tells the most memory (MB) that this process has grown by and its children held, and the longest pause of the loop. */
+/**
+ * The answer tells the most memory (MB) that the processes of extracts held, and the longest stretch
+ * (ms) that the loop worked without a pause. Time in which other programs held the processor doesn't count.
+ */
 function watchProcess(): () => { memory: number; blocked: number } {
-  const before = memoryOf(process.pid);
   let memory = 0;
   let blocked = 0;
-  let last = performance.now();
+  let last = workedTime();
   const beat = setInterval(() => {
-    const now = performance.now();
-    blocked = Math.max(blocked, now - last - 1);
+    const now = workedTime();
+    blocked = Math.max(blocked, now - last);
     last = now;
   }, 1);
   const look = setInterval(() => {
-    const own = memoryOf(process.pid) - before;
-    memory = Math.max(memory, own + childrenOf(process.pid).reduce((sum, pid) => sum + memoryOf(pid), 0));
-    last = performance.now();
+    const children = childrenOf(process.pid).map(memoryOf);
+    memory = Math.max(
+      memory,
+      children.reduce((sum, one) => sum + one, 0)
+    );
+    last = workedTime();
   }, 50);
   return () => {
     clearInterval(beat);
@@ -227,6 +232,9 @@ function watchProcess(): () => { memory: number; blocked: number } {
     return { memory, blocked };
   };
 }
+
+const workedTime = () =>
+  Number(readFileSync(`/proc/self/task/${process.pid}/schedstat`, 'utf8').split(' ')[0]) / 1e6;
 
 function childrenOf(pid: number): number[] {
   return readdirSync('/proc')

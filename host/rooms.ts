@@ -5,7 +5,9 @@ import type { JsonlSink } from './base/logs.ts';
 import type { Settings } from './base/settings.ts';
 import type { RequestHandlers, SendToWindow } from './bridge/channels.ts';
 import type { DesktopShell, ShellWindow } from './desktop/types.ts';
+import { createShareResponse } from './extracts/shareResponse.ts';
 import { createExtractUploader, type ExtractUploader } from './extracts/upload.ts';
+import { createWorkerRequest } from './extracts/workerRequest.ts';
 import type { Shutdown } from './shutdown.ts';
 import { createTools as createDatabaseTools, type Tools } from './tools/index.ts';
 
@@ -82,9 +84,13 @@ export function createTools(services: HostServices, extracts: ExtractsRoom): Too
 }
 
 export function createExtracts({ settings, account }: HostServices): ExtractsRoom {
-  const uploadExtractParquet = createExtractUploader({ extractsUrl: settings.extractsBaseUrl, account });
+  const worker = { extractsUrl: settings.extractsBaseUrl, account };
+  const uploadExtractParquet = createExtractUploader(worker);
   return {
-    handlers: { 'extracts:upload': (file) => uploadExtractParquet(file) },
+    handlers: {
+      'extracts:upload': (file) => uploadExtractParquet(file),
+      'extracts:share-response': createShareResponse(createWorkerRequest(worker))
+    },
     uploadExtractParquet
   };
 }

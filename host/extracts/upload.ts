@@ -1,12 +1,9 @@
 import { uploadDirectToR2, type UploadSource } from '@halcyr/direct-r2-upload';
-import type { Account } from '../account/index.ts';
-import { errorMessage } from '../base/logs.ts';
 import type { ExtractUploadResult, WorkerFailure } from '../bridge/types.ts';
 import { workerFetchError } from './workerFetchError.ts';
+import { authorize, type WorkerOptions } from './workerRequest.ts';
 
-export interface UploadOptions {
-  extractsUrl: string;
-  account: Pick<Account, 'scope' | 'tokens'>;
+export interface UploadOptions extends WorkerOptions {
   uploadDirectToR2?: typeof uploadDirectToR2;
 }
 
@@ -32,15 +29,15 @@ export function createExtractUploader(options: UploadOptions): ExtractUploader {
     if (typeof extractId !== 'string' || !extractId) return { ok: false, error: 'missing_extract_id' };
     const source = readSource(upload, allowFile);
     if (typeof source === 'string') return { ok: false, error: source };
-    if (!account.scope) return { ok: false, error: 'not_signed_in' };
-    let authorization: string;
+    const authorized = await authorize(account);
+    if (!authorized.ok) return authorized;
     try {
-      authorization = await account.tokens.fetchFreshJwt('');
-    } catch (error) {
-      return { ok: false, error: `auth_failed: ${errorMessage(error)}` };
-    }
-    try {
-      const { storageKey, sizeBytes } = await send({ extractsUrl, authorization, extractId, source });
+      const { storageKey, sizeBytes } = await send({
+        extractsUrl,
+        authorization: authorized.token,
+        extractId,
+        source
+      });
       return { ok: true, storageKey, sizeBytes };
     } catch (error) {
       const status = statusOf(error) ?? statusOf((error as Error | undefined)?.cause);

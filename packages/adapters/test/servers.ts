@@ -1,4 +1,4 @@
-import { spawn, spawnSync } from 'node:child_process';
+import { spawn, spawnSync, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { chownSync, mkdtempSync, rmSync } from 'node:fs';
 import { createServer, type AddressInfo } from 'node:net';
@@ -16,7 +16,7 @@ export interface TestServer {
   uri: string;
   /** Runs statements as the administrator, each on its own, and answers the last one's rows. */
   run(...statements: string[]): Promise<any[]>;
-  pid: number;
+  kill(): Promise<void>;
   stop(): Promise<void>;
 }
 
@@ -40,11 +40,12 @@ export async function startPostgres(): Promise<TestServer> {
   });
   await server.initialise();
   await server.start();
+  const process = (server as unknown as { process?: ChildProcess }).process!;
   const login = { host: '127.0.0.1', port, user: 'postgres', password: PASSWORD, database: 'postgres' };
   return {
     login,
     uri: `postgres://postgres:${PASSWORD}@127.0.0.1:${port}/postgres`,
-    pid: (server as unknown as { process: { pid: number } }).process.pid,
+    kill: () => kill(process),
     async run(...statements) {
       const client = new pg.Client(login);
       await client.connect();
@@ -56,7 +57,12 @@ export async function startPostgres(): Promise<TestServer> {
         await client.end();
       }
     },
-    stop: () => server.stop()
+    async stop() {
+      // Asked to stop a server that was killed, it would wait for its end once more.
+      if (hasEnded(process)) Object.assign(server, { process: undefined });
+      await server.stop();
+      rmSync(databaseDir, { recursive: true, force: true });
+    }
   };
 }
 
@@ -68,26 +74,31 @@ export async function startMariadb(): Promise<TestServer | null> {
   }
   const port = await freePort();
   const folder = mkdtempSync(join(tmpdir(), 'test-mariadb-'));
-  const asUser = isRoot ? ['--user=mysql'] : [];
+  // Servers that share a folder for temporary files delete one another's.
+  const options = [
+    '--no-defaults',
+    `--datadir=${folder}/data`,
+    `--tmpdir=${folder}`,
+    ...(isRoot ? ['--user=mysql'] : [])
+  ];
   if (isRoot) chownSync(folder, idOf('-u'), idOf('-g'));
   const installed = spawnSync('mariadb-install-db', [
-    '--no-defaults',
-    `--datadir=${folder}`,
+    ...options,
     '--auth-root-authentication-method=normal',
-    '--skip-test-db',
-    ...asUser
+    '--skip-test-db'
   ]);
-  if (installed.status !== 0) throw new Error(`mariadb-install-db failed: ${installed.stderr}`);
+  if (installed.status !== 0) {
+    rmSync(folder, { recursive: true });
+    throw new Error(`mariadb-install-db failed: ${installed.stderr}`);
+  }
   const server = spawn(
     'mariadbd',
     [
-      '--no-defaults',
-      `--datadir=${folder}`,
+      ...options,
       `--socket=${folder}/server.sock`,
       `--port=${port}`,
       '--bind-address=127.0.0.1',
-      '--secure-file-priv=',
-      ...asUser
+      '--secure-file-priv='
     ],
     { stdio: 'ignore' }
   );
@@ -108,7 +119,7 @@ export async function startMariadb(): Promise<TestServer | null> {
   return {
     login,
     uri: `mysql://root:${PASSWORD}@127.0.0.1:${port}/shop`,
-    pid: server.pid!,
+    kill: () => kill(server),
     async run(...statements) {
       const connection = await createConnection(login);
       try {
@@ -120,13 +131,17 @@ export async function startMariadb(): Promise<TestServer | null> {
       }
     },
     async stop() {
-      if (server.exitCode === null && server.signalCode === null) {
-        server.kill('SIGKILL');
-        await once(server, 'exit');
-      }
+      if (!hasEnded(server)) await kill(server);
       rmSync(folder, { recursive: true, force: true });
     }
   };
+}
+
+const hasEnded = (process: ChildProcess) => process.exitCode !== null || process.signalCode !== null;
+
+async function kill(process: ChildProcess): Promise<void> {
+  process.kill('SIGKILL');
+  await once(process, 'exit');
 }
 
 export async function freePort(): Promise<number> {

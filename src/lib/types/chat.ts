@@ -99,7 +99,8 @@ export interface ChatMessage {
   model?: string;
   nonce?: string;
   requestNonce?: string;
-  metadata?: Partial<MessageMetadata>;
+  /** A stored answer names the stored question that it answers. */
+  metadata?: Partial<MessageMetadata> & { requestMessageId?: string };
   agentOrigin?: AgentOrigin;
   streaming?: boolean;
   streamDelta?: StreamDelta | null;

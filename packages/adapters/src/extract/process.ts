@@ -6,23 +6,28 @@ import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Answer, Job } from './runInProcess.ts';
 
-const lostParent = new AbortController();
+process.once('message', (job: Job) => void answer(job));
 
-process.umask(0o077);
-process.once('message', async (job: Job & { folder: string }) => {
-  process.on('disconnect', () => lostParent.abort(new Error('aborted')));
-  const answer = await run(job).then(
+async function answer(job: Job): Promise<void> {
+  process.umask(0o077);
+  const lostHost = new AbortController();
+  process.on('disconnect', () => lostHost.abort(new Error('aborted')));
+  const result = await run(job, lostHost.signal).then(
     (content): Answer => ({ content }),
     (error: Error & { code?: string }): Answer => ({
       failure: { name: error.name, message: error.message, code: error.code }
     })
   );
-  if (process.connected) process.send!(answer, () => process.disconnect());
+  if (process.connected) {
+    process.send!(result);
+    return;
+  }
   // Nobody is left to clear up behind this process.
-  else rmSync(job.folder, { recursive: true, force: true });
-});
+  rmSync(job.folder, { recursive: true, force: true });
+  process.exit();
+}
 
-async function run(job: Job & { folder: string }): Promise<Answer['content']> {
+async function run(job: Job, signal: AbortSignal): Promise<Answer['content']> {
   const parquetPath = join(job.folder, 'rows.parquet');
   if (job.kind === 'jsonl') {
     const { storeJsonl } = await import('./storeJsonl.ts');
@@ -33,5 +38,5 @@ async function run(job: Job & { folder: string }): Promise<Answer['content']> {
     job.provider === 'postgres'
       ? (await import('../postgres/engine.ts')).postgres
       : (await import('../mysql/engine.ts')).mysql;
-  return storeQuery(engine, job.uri, job.sql, parquetPath, lostParent.signal);
+  return storeQuery(engine, job.uri, job.sql, parquetPath, signal);
 }

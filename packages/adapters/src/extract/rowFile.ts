@@ -1,6 +1,6 @@
 import { closeSync, openSync, writeFileSync } from 'node:fs';
 
-/** Rows on their way into a Parquet file: JSON lines with the keys `c0`, `c1` … and each value a text. */
+/** Rows on their way into a Parquet file: each line a JSON list of plain values. */
 export interface RowFile {
   path: string;
   rowCount: number;
@@ -9,8 +9,7 @@ export interface RowFile {
 }
 
 export interface RowFileWriter {
-  /** Adds a row; `toText` gives the JSON text of a value that is not null. */
-  add<T>(row: (T | null)[], toText: (value: T, index: number) => string): void;
+  add(row: readonly (string | number | null)[]): void;
   close(): RowFile;
 }
 
@@ -29,14 +28,8 @@ export function createRowFile(path: string): RowFileWriter {
     used = 0;
   };
   return {
-    add(row, toText) {
-      let line = '';
-      for (let index = 0; index < row.length; index++) {
-        const value = row[index];
-        if (value !== null) line += (line ? ',"c' : '{"c') + index + '":' + toText(value, index);
-      }
-      line += line ? '}\n' : '{}\n';
-
+    add(row) {
+      const line = `${JSON.stringify(row)}\n`;
       const longest = 3 * line.length;
       if (longest > buffer.length - used) flush();
       if (longest > buffer.length) writeFileSync(handle, line);

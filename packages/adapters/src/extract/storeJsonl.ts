@@ -1,6 +1,5 @@
 import { createReadStream } from 'node:fs';
 import { join } from 'node:path';
-import { createInterface } from 'node:readline';
 import type { ExtractColumnType, ParquetContent } from '../shared/contract.ts';
 import { distinctNames } from '../sql/columns.ts';
 import { createRowFile } from './rowFile.ts';
@@ -23,9 +22,9 @@ export async function storeJsonl(jsonlPath: string, parquetPath: string): Promis
   const places = new Map<string, number>();
   let line = 0;
 
-  for await (const text of createInterface({ input: createReadStream(jsonlPath), crlfDelay: Infinity })) {
+  for await (const text of linesOf(jsonlPath)) {
     line++;
-    if (!text) continue;
+    if (!text.trim()) continue;
     const row: (string | null)[] = new Array(places.size).fill(null);
     for (const [key, value] of Object.entries(parseRow(text, line))) {
       let place = places.get(key);
@@ -33,7 +32,7 @@ export async function storeJsonl(jsonlPath: string, parquetPath: string): Promis
       types.set(key, mergeTypes(types.get(key), value));
       row[place] = toStored(value);
     }
-    file.add(row, asIs);
+    file.add(row);
   }
   const rows = file.close();
 
@@ -52,7 +51,20 @@ export async function storeJsonl(jsonlPath: string, parquetPath: string): Promis
   };
 }
 
-const asIs = (text: string) => text;
+/** Node's own line reader searches a long line from its start with every piece that arrives of it. */
+async function* linesOf(path: string): AsyncGenerator<string> {
+  let pieces: Buffer[] = [];
+  for await (const chunk of createReadStream(path, { highWaterMark: 1024 * 1024 })) {
+    let start = 0;
+    for (let end; (end = chunk.indexOf('\n', start)) >= 0; start = end + 1) {
+      pieces.push(chunk.subarray(start, end));
+      yield Buffer.concat(pieces).toString();
+      pieces = [];
+    }
+    pieces.push(chunk.subarray(start));
+  }
+  yield Buffer.concat(pieces).toString();
+}
 
 function parseRow(text: string, line: number): object {
   let row: unknown;
@@ -69,7 +81,7 @@ function toStored(value: unknown): string | null {
   if (value === null) return null;
   const text = typeof value === 'object' ? JSON.stringify(value) : String(value);
   // One half of a surrogate pair would make the whole line unreadable.
-  return JSON.stringify(text.toWellFormed());
+  return text.toWellFormed();
 }
 
 /** The type that fits all values so far; "unknown" for a column of mixed kinds. */

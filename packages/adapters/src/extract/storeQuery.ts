@@ -19,16 +19,20 @@ export async function storeQuery(
   const limits = { connectMs: CONNECT_TIMEOUT_MS };
   const { database, columns } = await withSession(engine, uri, limits, signal, async (session) => ({
     database: session.database,
-    columns: await session.read(statement, (row, found) =>
-      file.add(row, (raw, index) => found[index].toStored(raw))
-    )
+    columns: await session.read(statement, (row, columns) => {
+      for (let index = 0; index < row.length; index++) {
+        const { toText } = columns[index];
+        if (toText && row[index] !== null) row[index] = toText(row[index]!);
+      }
+      file.add(row as (string | number | null)[]);
+    })
   }));
   const rows = file.close();
   const stored = columns.map((column) => ({ name: column.name, storedAs: column.storedAs() }));
   await writeParquet(rows, stored, parquetPath);
   return {
     database,
-    sql: statement.sql,
+    sql: statement,
     columnDescriptors: columns.map(({ name, type }) => ({ key: name, type })),
     columns: columns.map((column) => column.name),
     rowCount: rows.rowCount

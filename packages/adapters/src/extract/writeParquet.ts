@@ -11,7 +11,10 @@ export interface StoredColumn {
 const MB = 1024 * 1024;
 const WIDE_ROW_BYTES = 4096;
 
-/** Writes the Parquet file. A column with a value that its type can't hold becomes text, so nothing is lost. */
+/**
+ * Writes the Parquet file. A column with a value that its type can't hold becomes text, so nothing is lost. The
+ * engine stays open: the process ends with the file, which is the quickest way to free it.
+ */
 export async function writeParquet(rows: RowFile, found: StoredColumn[], parquetPath: string): Promise<void> {
   // The format knows no file without columns.
   const columns = found.length ? found : [{ name: 'column', storedAs: 'VARCHAR' }];
@@ -25,47 +28,37 @@ export async function writeParquet(rows: RowFile, found: StoredColumn[], parquet
     autoload_known_extensions: 'false'
   });
   const connection = await engine.connect();
+  // A character takes up to three bytes in the file.
+  const longestLine = Math.max(16 * MB, 3 * rows.longestLine);
+  const source = `read_json(${quote(rows.path)}, format = 'newline_delimited', records = false,
+    columns = {row: 'VARCHAR[]'}, maximum_object_size = ${longestLine})`;
+  const write = (types: string[]) =>
+    connection.run(
+      `copy (select ${columns.map(({ name }, index) => `${valueOf(index, types[index])} as ${quote(name, '"')}`)}
+           from ${source})
+         to ${quote(parquetPath)} (format parquet, row_group_size ${isWide ? 2048 : 20480}, dictionary_size_limit 1000)`
+    );
+  const types = columns.map((column) => column.storedAs);
   try {
-    const write = (types: string[]) =>
-      connection.run(
-        `copy (select ${columns.map(({ name }, index) => `c${index} as ${quote(name, '"')}`)}
-           from ${rowsAs(types, rows)})
-         to ${quote(parquetPath)} (format parquet, row_group_size ${isWide ? 2048 : 20480})`
-      );
-    const types = columns.map((column) => column.storedAs);
-    try {
-      await write(types);
-    } catch (error) {
-      const unfit = await findUnfit(connection, types, rows);
-      if (!unfit.includes(true)) throw error;
-      await write(types.map((type, index) => (unfit[index] ? 'VARCHAR' : type)));
-    }
-  } finally {
-    connection.closeSync();
-    engine.closeSync();
+    await write(types);
+  } catch (error) {
+    const unfit = await findUnfit(connection, types, source);
+    if (!unfit.includes(true)) throw error;
+    await write(types.map((type, index) => (unfit[index] ? 'VARCHAR' : type)));
   }
 }
 
 /** For each column, whether a value in it would be lost in its type. */
-async function findUnfit(connection: DuckDBConnection, types: string[], rows: RowFile): Promise<boolean[]> {
+async function findUnfit(connection: DuckDBConnection, types: string[], source: string): Promise<boolean[]> {
   const lost = types.map(
     (type, index) =>
-      `coalesce(bool_or(c${index} is not null and try_cast(c${index} as ${type}) is null), false)`
+      `coalesce(bool_or(${valueOf(index)} is not null and try_cast(${valueOf(index)} as ${type}) is null), false)`
   );
-  const asText = rowsAs(
-    types.map(() => 'VARCHAR'),
-    rows
-  );
-  const answer = await connection.runAndReadAll(`select ${lost} from ${asText}`);
+  const answer = await connection.runAndReadAll(`select ${lost} from ${source}`);
   return answer.getRows()[0] as boolean[];
 }
 
 /** Types are always declared: guessing from the first rows loses values without an error. */
-function rowsAs(types: string[], { path, longestLine }: RowFile): string {
-  const columns = types.map((type, index) => `c${index}: '${type}'`);
-  // A character takes up to three bytes in the file.
-  const longest = Math.max(16 * MB, 3 * longestLine + 1024);
-  return `read_json(${quote(path)}, format = 'newline_delimited', columns = {${columns}}, maximum_object_size = ${longest})`;
-}
+const valueOf = (index: number, type = 'VARCHAR') => `row[${index + 1}]::${type}`;
 
 const quote = (text: string, mark = "'") => mark + text.replaceAll(mark, mark + mark) + mark;

@@ -1,5 +1,3 @@
-import type { Statement } from '../sql/engine.ts';
-
 /**
  * One piece of MySQL text. A number ends before a following word (`1.5into` is `1.5 into`), and two dashes
  * begin a comment only before a blank (`1--1` is arithmetic).
@@ -30,7 +28,7 @@ const REFUSED_SCHEMA = / `?mysql`? \. /;
  * Looks at the words that the server will see, whatever comments, quotes and blanks stand between them.
  * Counts on a session in which backslashes escape and double quotes make texts.
  */
-export async function checkStatement(text: string): Promise<Statement> {
+export async function checkStatement(text: string): Promise<string> {
   const { words, sql } = split(text);
   const first = /^[( ]*(\w*)/.exec(words)![1];
   if (!READING.includes(first))
@@ -45,7 +43,7 @@ export async function checkStatement(text: string): Promise<Statement> {
   if (called) throw new Error(`refused_function:${called[1]}`);
   if (REFUSED_SCHEMA.test(words)) throw new Error('refused_relation:mysql');
 
-  return { sql, isSelect: !['show', 'describe', 'desc', 'explain'].includes(first) };
+  return sql;
 }
 
 /** The statement without what surrounds it, and its words in small letters, one blank around each. */

@@ -7,7 +7,7 @@ const BINARY_CHARSET = 63;
 const bits: ColumnKind = {
   ...kinds.integer,
   toJson: (raw) => kinds.integer.toJson(bitsToDigits(raw as Buffer)),
-  toStored: (raw) => `"${bitsToDigits(raw as Buffer)}"`
+  toText: (raw) => bitsToDigits(raw as Buffer)
 };
 
 const KINDS = new Map<number, () => ColumnKind>([
@@ -21,6 +21,7 @@ const KINDS = new Map<number, () => ColumnKind>([
   [Types.DATE, () => kinds.date],
   [Types.DATETIME, () => kinds.timestamp],
   [Types.TIMESTAMP, () => kinds.timestamp],
+  [Types.TIME, () => kinds.text],
   [Types.JSON, () => kinds.json],
   [Types.GEOMETRY, () => kinds.json],
   [Types.VECTOR, () => kinds.json],

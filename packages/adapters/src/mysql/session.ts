@@ -1,7 +1,7 @@
-import { createConnection, type Connection, type FieldPacket, type TypeCast } from 'mysql2';
+import { createConnection, type Connection, type FieldPacket } from 'mysql2';
 import { connectWithTls, parseServerAddress, type ServerAddress } from '../sql/address.ts';
 import type { ResultColumn } from '../sql/columns.ts';
-import type { OnRow, RawRow, SessionLimits, SqlSession, Statement } from '../sql/engine.ts';
+import type { OnRow, RawRow, SessionLimits, SqlSession } from '../sql/engine.ts';
 import { resultColumns } from './columns.ts';
 
 const ADDRESS = { provider: 'mysql', schemes: ['mysql:', 'mariadb:'], defaultPort: 3306 };
@@ -9,10 +9,6 @@ const CANCEL_TIMEOUT_MS = 2000;
 
 /** Codes for a statement that ran too long: MariaDB's and MySQL's. */
 const TIMEOUT_ERRORS = [1969, 3024];
-
-/** Numbers stay as the server writes them; parsing them only to write them again would take longest of all. */
-const NUMBERS = new Set(['TINY', 'SHORT', 'INT24', 'LONG', 'LONGLONG', 'YEAR', 'FLOAT', 'DOUBLE']);
-const typeCast: TypeCast = (field, next) => (NUMBERS.has(field.type) ? field.string('latin1') : next());
 
 export async function openSession(uri: string, limits: SessionLimits): Promise<SqlSession> {
   const address = parseServerAddress(uri, ADDRESS);
@@ -22,6 +18,9 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
     (error) => (error as { code?: string }).code === 'HANDSHAKE_NO_SSL_SUPPORT'
   );
   let isRunning = false;
+  // The driver tells a lost connection to itself alone, not to the statement that waits for it.
+  let fail = (_error: Error) => {};
+  connection.on('error', (error) => fail(error));
 
   async function close(): Promise<void> {
     // Closing the connection alone would leave the statement running.
@@ -29,23 +28,23 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
     connection.destroy();
   }
 
-  function read({ sql }: Statement, onRow: OnRow): Promise<ResultColumn[]> {
+  function read(sql: string, onRow: OnRow): Promise<ResultColumn[]> {
     return new Promise((resolve, reject) => {
       let columns: ResultColumn[] = [];
-      let left = limits.rows ?? Infinity;
+      let isLeft = false;
       isRunning = true;
+      fail = reject;
       connection
-        .query({ sql, rowsAsArray: true, typeCast })
+        .query({ sql, rowsAsArray: true })
         // A statement without a result has no fields, and its only row is a summary.
         .on('fields', (fields?: FieldPacket[]) => (columns = fields ? resultColumns(fields) : []))
         .on('result', (row: unknown) => {
-          if (columns.length === 0 || left < 0) return;
-          // The session's own limit doesn't hold for a statement with a LIMIT.
-          if (left-- === 0) return resolve(columns);
+          if (columns.length === 0 || isLeft) return;
           try {
-            onRow(row as RawRow, columns);
+            isLeft = onRow(row as RawRow, columns) === false;
+            if (isLeft) resolve(columns);
           } catch (error) {
-            left = -1;
+            isLeft = true;
             reject(error);
           }
         })
@@ -62,7 +61,7 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
   }
 
   try {
-    for (const sql of opening(limits)) await read({ sql, isSelect: false }, () => {});
+    for (const sql of opening(limits)) await read(sql, () => {});
   } catch (error) {
     await close();
     throw error;
@@ -74,17 +73,20 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
  * A read-only transaction alone is no wall, since DDL commits it silently and runs; the session must be
  * read-only too. The time limit stands in comments that only MariaDB or only MySQL runs.
  */
-function opening({ statementMs = 0, rows }: SessionLimits): string[] {
-  const settings = [
-    "sql_mode = replace(replace(@@sql_mode, 'ANSI_QUOTES', ''), 'NO_BACKSLASH_ESCAPES', '')",
-    `sql_select_limit = ${rows ?? 'default'}`
-  ];
+function opening({ statementMs = 0 }: SessionLimits): string[] {
   return [
-    `set ${settings.join(', ')} /*M! , max_statement_time = ${statementMs / 1000} */ /*!50708 , max_execution_time = ${statementMs} */`,
+    `set sql_mode = ${SQL_MODE} /*M! , max_statement_time = ${statementMs / 1000} */ /*!50708 , max_execution_time = ${statementMs} */`,
     'set session transaction read only',
     'start transaction read only'
   ];
 }
+
+/** The server's mode without what changes the meaning of quotes, alone or as part of a whole dialect. */
+const SQL_MODE = [
+  'ANSI_QUOTES',
+  'NO_BACKSLASH_ESCAPES',
+  ...['ANSI', 'ORACLE', 'MSSQL', 'DB2', 'MAXDB', 'POSTGRESQL']
+].reduce((mode, name) => `replace(${mode}, '${name}', '')`, '@@sql_mode');
 
 function connect(
   { host, port, user, password, database }: ServerAddress,
@@ -96,7 +98,7 @@ function connect(
     user,
     password,
     database,
-    ...(tls && { ssl: tls as object }),
+    ssl: tls,
     connectTimeout,
     charset: 'utf8mb4',
     dateStrings: true,
@@ -104,7 +106,7 @@ function connect(
     bigNumberStrings: true,
     jsonStrings: true
   });
-  // Without a listener a lost connection would end the process; the waiting statement reports it too.
+  // Without a listener a lost connection would end the process.
   connection.on('error', () => {});
   return new Promise((resolve, reject) => {
     connection.connect((error) => {

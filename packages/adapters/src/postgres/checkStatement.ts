@@ -1,5 +1,3 @@
-import type { Statement } from '../sql/engine.ts';
-
 const READING = new Set(['SelectStmt', 'VariableShowStmt']);
 const WRITING = new Set([
   'InsertStmt',
@@ -32,7 +30,7 @@ const REFUSED_RELATION =
   /^pg_(authid|shadow|user_mappings?|subscription|largeobject|hba_file_rules|file_settings|stat_activity)$/;
 
 /** Holds the statement against the server's own grammar, so that no way of writing a name can hide it. */
-export async function checkStatement(text: string): Promise<Statement> {
+export async function checkStatement(text: string): Promise<string> {
   // The parser takes a moment to load, which a start without PostgreSQL needn't wait for.
   const { parse } = await import('libpg-query');
   const { stmts = [] } = await parse(text).catch((error: Error) => {
@@ -49,7 +47,7 @@ export async function checkStatement(text: string): Promise<Statement> {
 
   // The parser counts in bytes.
   const sql = Buffer.from(text).subarray(start, length && start + length);
-  return { sql: sql.toString().trim(), isSelect: kind === 'SelectStmt' };
+  return sql.toString().trim();
 }
 
 type Node = Record<string, any>;

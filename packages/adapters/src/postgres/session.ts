@@ -2,7 +2,7 @@ import { Socket, connect as connectSocket } from 'node:net';
 import pg from 'pg';
 import { connectWithTls, parseServerAddress, type ServerAddress } from '../sql/address.ts';
 import type { ResultColumn } from '../sql/columns.ts';
-import type { OnRow, RawRow, SessionLimits, SqlSession, Statement } from '../sql/engine.ts';
+import type { OnRow, RawRow, SessionLimits, SqlSession } from '../sql/engine.ts';
 import { resultColumns } from './columns.ts';
 
 const CANCEL_REQUEST = 80877102;
@@ -34,23 +34,21 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
     socket.destroySoon();
   }
 
-  function read(statement: Statement, onRow: OnRow): Promise<ResultColumn[]> {
-    const text =
-      limits.rows && statement.isSelect
-        ? `select * from (${statement.sql}\n) as statement limit ${limits.rows}`
-        : statement.sql;
+  function read(text: string, onRow: OnRow): Promise<ResultColumn[]> {
     return new Promise((resolve, reject) => {
       let columns: ResultColumn[] | undefined;
-      let hasFailed = false;
+      let isLeft = false;
       isRunning = true;
       client
         .query(new pg.Query({ text, ...asWritten }))
         .on('row', (row: RawRow, result) => {
-          if (hasFailed) return;
+          if (isLeft) return;
           try {
-            onRow(row, (columns ??= resultColumns(result!.fields)));
+            columns ??= resultColumns(result!.fields);
+            isLeft = onRow(row, columns) === false;
+            if (isLeft) resolve(columns);
           } catch (error) {
-            hasFailed = true;
+            isLeft = true;
             reject(error);
           }
         })
@@ -82,7 +80,7 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
 
 async function connect(
   { host, port, user, password, database }: ServerAddress,
-  ssl: ServerAddress['tls'],
+  tls: ServerAddress['tls'],
   connectionTimeoutMillis: number
 ): Promise<{ client: pg.Client; socket: Socket }> {
   const socket = new Socket();
@@ -92,7 +90,7 @@ async function connect(
     user,
     password,
     database,
-    ssl: ssl ?? false,
+    ssl: tls ? { ...tls, ...(!tls.verifyIdentity && { checkServerIdentity: () => undefined }) } : false,
     stream: () => socket,
     connectionTimeoutMillis,
     keepAlive: true

@@ -11,7 +11,7 @@ import {
   QUERY_TIMEOUT_MS,
   clampLimit
 } from '../shared/limits.ts';
-import { payloadTooLarge } from '../shared/records.ts';
+import { assertRecordsWithinCap, payloadTooLarge } from '../shared/records.ts';
 import { resolveReadSql } from '../shared/statements.ts';
 import { query, toRecord, type SqlEngine } from './engine.ts';
 import { withSession } from './withSession.ts';
@@ -34,25 +34,28 @@ export function createSqlAdapter(engine: SqlEngine): DbAdapter {
       ),
 
     getDatabaseInfo: (uri, { signal } = {}) =>
-      withSession(engine, uri, toolLimits, signal, async (session) => ({
-        provider,
-        databases: await engine.listDatabases(session)
-      })),
+      withSession(engine, uri, toolLimits, signal, async (session) => {
+        const databases = await engine.listDatabases(session);
+        const hint = 'Read information_schema.tables and information_schema.columns instead.';
+        assertRecordsWithinCap(databases, session.database, hint);
+        return { provider, databases };
+      }),
 
     async read(uri, input, { signal } = {}): Promise<ReadResult> {
-      const statement = await engine.checkStatement(requireSql(resolveReadSql(input)));
+      const sql = await engine.checkStatement(requireSql(resolveReadSql(input)));
       const isExplain = input.operation === 'explain';
       if (isExplain && input.analyze === true) throw new Error(`explain_analyze_unsupported:${provider}`);
       const limit = isExplain ? MAX_LIMIT : clampLimit(input.limit);
 
-      return withSession(engine, uri, { ...toolLimits, rows: limit + 1 }, signal, async (session) => {
+      return withSession(engine, uri, toolLimits, signal, async (session) => {
         const records: Record<string, unknown>[] = [];
         let bytes = 2;
-        const asked = isExplain ? { sql: `explain ${statement.sql}`, isSelect: false } : statement;
-        await session.read(asked, (row, columns) => {
+        let hasMore = false;
+        await session.read(isExplain ? `explain ${sql}` : sql, (row, columns) => {
+          hasMore = records.length === limit;
+          if (hasMore) return false;
           const record = toRecord(row, columns);
           records.push(record);
-          if (records.length > limit) return;
           bytes += Buffer.byteLength(JSON.stringify(record)) + 1;
           if (bytes > MAX_RECORDS_BYTES) {
             const hint = isExplain
@@ -61,14 +64,12 @@ export function createSqlAdapter(engine: SqlEngine): DbAdapter {
             throw payloadTooLarge(bytes, session.database, records.length, hint);
           }
         });
-        const hasMore = records.length > limit;
-        if (hasMore) records.length = limit;
         return {
           provider,
           database: session.database,
           operation: isExplain ? 'explain' : 'query',
           ...(isExplain && { analyze: false }),
-          sql: statement.sql,
+          sql,
           records,
           returned: records.length,
           hasMore,

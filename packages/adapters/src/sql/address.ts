@@ -1,6 +1,13 @@
 import { readFileSync } from 'node:fs';
-import type { ConnectionOptions } from 'node:tls';
 import { parseConnectionUri, type ConnectionUri } from '@halcyr/connection-uri';
+
+export interface Encryption {
+  /** Whether the server must show a certificate that can be trusted. */
+  rejectUnauthorized: boolean;
+  /** Whether that must also be made out to the server's name. */
+  verifyIdentity: boolean;
+  ca?: string;
+}
 
 export interface ServerAddress {
   host: string;
@@ -9,7 +16,7 @@ export interface ServerAddress {
   password?: string;
   database?: string;
   /** Absent when the connection is not to be encrypted. */
-  tls?: ConnectionOptions;
+  tls?: Encryption;
   /** Whether a server without encryption is accepted too. */
   tlsOptional: boolean;
 }
@@ -45,12 +52,13 @@ export function parseServerAddress(
 function encryptionOf(options: URLSearchParams, host: string): Pick<ServerAddress, 'tls' | 'tlsOptional'> {
   const wish = ['sslmode', 'ssl-mode', 'sslMode', 'ssl'].map((name) => options.get(name)).find(Boolean);
   const mode = wish?.toLowerCase() ?? (isLocal(host) ? 'disable' : 'prefer');
-  if (/^(disabled?|false|0)$/.test(mode)) return { tlsOptional: false };
+  if (/^(disabled?|false|0)$/.test(mode)) return { tls: undefined, tlsOptional: false };
   const ca = options.get('sslrootcert') ?? options.get('ssl-ca');
-  const isVerified = /verify|"rejectunauthorized":\s*true/.test(mode);
+  const verifyIdentity = /verify[-_](full|identity)|"rejectunauthorized":\s*true/.test(mode);
+  const rejectUnauthorized = verifyIdentity || /verify[-_]ca/.test(mode);
   return {
-    tls: { rejectUnauthorized: isVerified, ...(isVerified && ca && { ca: readFileSync(ca, 'utf8') }) },
-    tlsOptional: /^(allow|preferr?e?d?)$/.test(mode)
+    tls: { rejectUnauthorized, verifyIdentity, ...(ca && { ca: readFileSync(ca, 'utf8') }) },
+    tlsOptional: /^(allow|prefer(red)?)$/.test(mode)
   };
 }
 
@@ -59,7 +67,7 @@ const isLocal = (host: string) => /^(localhost|127\..*|::1|\/.*)$/.test(host);
 /** Connects, without encryption when that is all the server can do and the address allows it. */
 export async function connectWithTls<T>(
   address: ServerAddress,
-  connect: (tls: ConnectionOptions | undefined) => Promise<T>,
+  connect: (tls: Encryption | undefined) => Promise<T>,
   isUnsupported: (error: unknown) => boolean
 ): Promise<T> {
   try {

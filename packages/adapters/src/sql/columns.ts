@@ -8,9 +8,9 @@ export interface ColumnKind {
   type: ExtractColumnType;
   /** The value in a read's record. */
   toJson(raw: RawValue): unknown;
-  /** The JSON text in a row file; leave it to `storedAs` to give the column its type. */
-  toStored(raw: RawValue): string;
-  /** The column's type in the Parquet file, known once all its values have passed through `toStored`. */
+  /** The text to store, where the driver gives another value or the column wants to see it. */
+  toText?(raw: RawValue): string;
+  /** The column's type in the Parquet file, known once all its values have been stored. */
   storedAs(): string;
 }
 
@@ -18,56 +18,48 @@ export interface ResultColumn extends ColumnKind {
   name: string;
 }
 
-/** Digits, dates and the like need no escaping, which counts with ten million values. */
-const quoted = (raw: RawValue) => `"${raw}"`;
-const escaped = (raw: RawValue) => JSON.stringify(raw);
-
 export const integer: ColumnKind = {
   type: 'integer',
   toJson: (raw) => (Number.isSafeInteger(Number(raw)) ? Number(raw) : String(raw)),
-  toStored: quoted,
   storedAs: () => 'BIGINT'
 };
 
 export const double: ColumnKind = {
   type: 'number',
   toJson: (raw) => (Number.isFinite(Number(raw)) ? Number(raw) : String(raw)),
-  toStored: quoted,
   storedAs: () => 'DOUBLE'
 };
 
 export const boolean: ColumnKind = {
   type: 'boolean',
   toJson: (raw) => raw === 't',
-  toStored: quoted,
   storedAs: () => 'BOOLEAN'
 };
 
 export const text: ColumnKind = {
   type: 'string',
   toJson: (raw) => raw,
-  toStored: escaped,
   storedAs: () => 'VARCHAR'
 };
 
 export const bytes: ColumnKind = {
   type: 'string',
   toJson: toBase64,
-  toStored: (raw) => quoted(toBase64(raw)),
+  toText: toBase64,
   storedAs: () => 'VARCHAR'
 };
 
 export const date: ColumnKind = {
   type: 'date',
   toJson: (raw) => raw,
-  toStored: quoted,
+  toText: markEra,
   storedAs: () => 'DATE'
 };
 
 export const timestamp: ColumnKind = {
   type: 'date',
   toJson: (raw) => toIsoTimestamp(raw as string),
-  toStored: quoted,
+  toText: markEra,
   storedAs: () => 'TIMESTAMP'
 };
 
@@ -76,7 +68,7 @@ export const zonedTimestamp: ColumnKind = { ...timestamp, storedAs: () => 'TIMES
 export const json: ColumnKind = {
   type: 'object',
   toJson: (raw) => (typeof raw === 'string' ? parseJsonExactly(raw) : raw),
-  toStored: (raw) => JSON.stringify(typeof raw === 'string' ? raw : JSON.stringify(raw)),
+  toText: (raw) => (typeof raw === 'string' ? raw : JSON.stringify(raw)),
   storedAs: () => 'VARCHAR'
 };
 
@@ -90,12 +82,12 @@ export function decimal(): ColumnKind {
   return {
     type: 'number',
     toJson: (raw) => raw,
-    toStored(raw) {
+    toText(raw) {
       const value = raw as string;
       const dot = value.indexOf('.');
       whole = Math.max(whole, dot < 0 ? value.length : dot);
       if (dot >= 0) fraction = Math.max(fraction, value.length - dot - 1);
-      return quoted(value);
+      return value;
     },
     storedAs: () => (whole + fraction <= 38 ? `DECIMAL(${whole + fraction},${fraction})` : 'VARCHAR')
   };
@@ -108,7 +100,7 @@ export function list(parse: (raw: string) => unknown, element: ColumnKind): Colu
     return Array.isArray(item) ? item.map(convert) : element.toJson(item as RawValue);
   };
   const toJson = (raw: RawValue) => convert(parse(raw as string));
-  return { ...json, toJson, toStored: (raw) => JSON.stringify(JSON.stringify(toJson(raw))) };
+  return { ...json, toJson, toText: (raw) => JSON.stringify(toJson(raw)) };
 }
 
 /**
@@ -136,6 +128,12 @@ function toIsoTimestamp(value: string): string {
   const [, day, time, hours, minutes = ':00'] = match;
   if (!hours) return `${day}T${time}`;
   return `${day}T${time}${hours + minutes === '+00:00' ? 'Z' : hours + minutes}`;
+}
+
+/** The conversion engine reads "(BC)" behind the day, and takes a "BC" at the end for nothing at all. */
+function markEra(raw: RawValue): string {
+  const value = raw as string;
+  return value.endsWith('BC') ? value.replace(/^(\S+)(.*) BC$/, '$1 (BC)$2') : value;
 }
 
 function toBase64(raw: RawValue): string {

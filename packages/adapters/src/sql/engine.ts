@@ -3,12 +3,6 @@ import type { RawValue, ResultColumn } from './columns.ts';
 
 export type RawRow = (RawValue | null)[];
 
-export interface Statement {
-  sql: string;
-  /** Whether it can stand inside another query; SHOW and EXPLAIN can't. */
-  isSelect: boolean;
-}
-
 /** What tells one SQL database from another; everything else lives in `createSqlAdapter`. */
 export interface SqlEngine {
   provider: string;
@@ -16,7 +10,7 @@ export interface SqlEngine {
    * The one statement of the text, without what stands around it. Throws "refused_…" for several statements
    * and for anything that writes, or reaches files, programs, the network or other sessions.
    */
-  checkStatement(sql: string): Promise<Statement>;
+  checkStatement(sql: string): Promise<string>;
   /** Opens a session in which the server itself refuses to write. */
   connect(uri: string, limits: SessionLimits): Promise<SqlSession>;
   /** The tables and views of the database in use, or of all databases when there is none. */
@@ -27,8 +21,6 @@ export interface SessionLimits {
   connectMs: number;
   /** The server ends a statement after this time; without it a statement may run to its end. */
   statementMs?: number;
-  /** The most rows that a SELECT is asked for. */
-  rows?: number;
 }
 
 export interface SqlSession {
@@ -36,19 +28,20 @@ export interface SqlSession {
   database: string;
   /**
    * Hands over the rows one by one as they arrive, and answers the columns. Nothing is gathered on the way, so
-   * an `onRow` that is done with its row keeps memory bounded. When it throws, the reading ends with that.
+   * an `onRow` that is done with its row keeps memory bounded. The reading ends early when it answers
+   * false, and with its failure when it throws.
    */
-  read(statement: Statement, onRow: OnRow): Promise<ResultColumn[]>;
+  read(sql: string, onRow: OnRow): Promise<ResultColumn[]>;
   /** Ends the connection, and on the server a statement that still runs. */
   close(): Promise<void>;
 }
 
-export type OnRow = (row: RawRow, columns: ResultColumn[]) => void;
+export type OnRow = (row: RawRow, columns: ResultColumn[]) => boolean | void;
 
 /** The rows of a question of our own. */
 export async function query(session: SqlSession, sql: string): Promise<Record<string, any>[]> {
   const rows: Record<string, any>[] = [];
-  await session.read({ sql, isSelect: false }, (row, columns) => void rows.push(toRecord(row, columns)));
+  await session.read(sql, (row, columns) => void rows.push(toRecord(row, columns)));
   return rows;
 }
 

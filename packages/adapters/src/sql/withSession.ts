@@ -26,15 +26,20 @@ export async function withSession<T>(
       const error = new Error('statement timeout: the server no longer answers');
       silence = setTimeout(() => giveUp(error), limits.statementMs + GRACE_MS);
     }
-    return await Promise.race([work(session), givenUp]);
-  } finally {
-    clearTimeout(silence);
-    signal?.removeEventListener('abort', onAbort);
+    const result = await Promise.race([work(session), givenUp]);
+    // Nobody needs to wait for the server's goodbye.
+    void session.close();
+    return result;
+  } catch (error) {
     if (session) await session.close();
     else
       void connecting.then(
         (late) => late.close(),
         () => {}
       );
+    throw error;
+  } finally {
+    clearTimeout(silence);
+    signal?.removeEventListener('abort', onAbort);
   }
 }

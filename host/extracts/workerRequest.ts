@@ -1,0 +1,47 @@
+import type { Account } from '../account/index.ts';
+import { fetchWithTimeout } from '../base/fetchWithTimeout.ts';
+import { errorMessage } from '../base/logs.ts';
+import type { WorkerFailure } from '../bridge/types.ts';
+import { workerFetchError } from './workerFetchError.ts';
+
+export interface WorkerOptions {
+  extractsUrl: string;
+  account: Pick<Account, 'scope' | 'tokens'>;
+}
+
+/** The signed-in user's own token, or why there is none. */
+export async function authorize({
+  scope,
+  tokens
+}: WorkerOptions['account']): Promise<{ ok: true; token: string } | WorkerFailure> {
+  if (!scope) return { ok: false, error: 'not_signed_in' };
+  try {
+    return { ok: true, token: await tokens.fetchFreshJwt('') };
+  } catch (error) {
+    return { ok: false, error: `auth_failed: ${errorMessage(error)}` };
+  }
+}
+
+/** One request to the extracts service as the signed-in user; never fails. The path is encoded already. */
+export type WorkerRequest = (
+  path: string,
+  init?: RequestInit
+) => Promise<{ ok: true; data: unknown } | WorkerFailure>;
+
+export function createWorkerRequest({ extractsUrl, account }: WorkerOptions): WorkerRequest {
+  return async (path, init = {}) => {
+    const authorized = await authorize(account);
+    if (!authorized.ok) return authorized;
+    const headers = new Headers(init.headers);
+    headers.set('Authorization', `Bearer ${authorized.token}`);
+    try {
+      const response = await fetchWithTimeout(extractsUrl + path, { ...init, headers });
+      if (response.ok) return { ok: true, data: await response.json() };
+      const { status, statusText } = response;
+      const text = await response.text().catch(() => '');
+      return { ok: false, status, error: text || statusText || `http_${status}` };
+    } catch (error) {
+      return { ok: false, error: workerFetchError(error) };
+    }
+  };
+}

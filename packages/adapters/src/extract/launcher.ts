@@ -1,0 +1,25 @@
+/**
+ * Starts a process from a thread: the system copies the tables of the host's memory for it, and the more the
+ * host holds, the longer that would hold up its event loop. Any message from the host tells the process to stop,
+ * which then has a while to end its statement on the server. The thread ends after the process.
+ *
+ * The code is a text, since a thread can't be given a TypeScript file while developing.
+ */
+export const LAUNCHER = `
+  const { fork } = require('node:child_process');
+  const { parentPort, workerData } = require('node:worker_threads');
+
+  const { entry, execArgv, job } = workerData;
+  const child = fork(entry, { execArgv, stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
+  child.on('message', (answer) => {
+    parentPort.postMessage(answer);
+    // Its work is done; letting it tidy up its memory would only take time.
+    child.kill('SIGKILL');
+  });
+  child.on('exit', () => parentPort.close());
+  parentPort.once('message', () => {
+    if (child.connected) child.disconnect();
+    setTimeout(() => child.kill('SIGKILL'), 5000).unref();
+  });
+  child.send(job);
+`;

@@ -1,0 +1,88 @@
+import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { takeRows } from '../../test/extracted.ts';
+import { createJsonlWriter, jsonlToParquet } from './index.ts';
+
+let folder: string;
+beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'jsonl-'))));
+afterEach(() => rmSync(folder, { recursive: true }));
+
+async function convert(lines: string[]) {
+  const jsonlPath = join(folder, 'in.jsonl');
+  const parquetPath = join(folder, 'out.parquet');
+  const writer = createJsonlWriter(jsonlPath);
+  for (const line of lines) await writer.write(`${line}\n`);
+  await writer.close();
+  expect(statSync(jsonlPath).mode & 0o777).toBe(0o600);
+  const content = await jsonlToParquet(jsonlPath, parquetPath);
+  const { size: sizeBytes } = statSync(parquetPath);
+  return { content, rows: () => takeRows({ parquetPath, sizeBytes }) };
+}
+
+test('a column gets its type from all rows, and nothing is lost', async () => {
+  const rows: object[] = Array.from({ length: 30_000 }, (_, i) => ({
+    i,
+    late: null,
+    ratio: 1,
+    mixed: i,
+    '': 'x'
+  }));
+  rows.push({
+    i: 30_000,
+    late: 'z',
+    ratio: 2.5,
+    mixed: { a: 1 },
+    A: true,
+    a: ['ü', '\ud83d'],
+    day: '2024-02-29',
+    'q"x': 'half \ud83d'
+  });
+  const { content, rows: stored } = await convert(rows.map((row) => JSON.stringify(row)));
+  expect(content.rowCount).toBe(30_001);
+  expect(content.columnDescriptors).toEqual([
+    { key: 'i', type: 'integer' },
+    { key: 'late', type: 'string' },
+    { key: 'ratio', type: 'number' },
+    { key: 'mixed', type: 'unknown' },
+    { key: 'column', type: 'string' },
+    { key: 'A', type: 'boolean' },
+    { key: 'a_2', type: 'object' },
+    { key: 'day', type: 'date' },
+    { key: 'q"x', type: 'string' }
+  ]);
+  expect(content.columns).toEqual(content.columnDescriptors.map(({ key }) => key));
+  expect((await stored()).at(-1)).toEqual({
+    i: 30_000n,
+    late: 'z',
+    ratio: 2.5,
+    mixed: '{"a":1}',
+    column: null,
+    A: true,
+    a_2: '["ü","\\ud83d"]',
+    day: '2024-02-29',
+    'q"x': 'half \ufffd'
+  });
+}, 20_000);
+
+test('a result without rows still gives a file', async () => {
+  const { content, rows } = await convert([]);
+  expect(content).toEqual({ columnDescriptors: [], columns: [], rowCount: 0 });
+  expect(await rows()).toEqual([]);
+}, 20_000);
+
+test('a value of many megabytes fits', async () => {
+  const { rows } = await convert([JSON.stringify({ text: 'x'.repeat(40_000_000) })]);
+  expect((await rows())[0].text).toHaveLength(40_000_000);
+}, 20_000);
+
+test('a malformed line fails without repeating it, and leaves nothing behind', async () => {
+  await expect(convert(['{"a":1}', '{"secret'])).rejects.toThrow(/^malformed_row:2$/);
+  expect(readdirSync(folder)).toEqual(['in.jsonl']);
+}, 20_000);
+
+test('a file that cannot be written fails the write or the close', async () => {
+  const writer = createJsonlWriter(join(folder, 'missing', 'in.jsonl'));
+  await expect(writer.write('x').then(() => writer.close())).rejects.toThrow('ENOENT');
+});

@@ -1,0 +1,292 @@
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { takeRows } from '../../test/extracted.ts';
+import { startMariadb, type TestServer } from '../../test/servers.ts';
+import { storeQuery } from '../extract/storeQuery.ts';
+import { mysql } from './engine.ts';
+import { mysqlAdapter as adapter } from './index.ts';
+
+const server = (await startMariadb()) as TestServer;
+const stolen = join(tmpdir(), `attempt-${process.pid}`);
+
+describe.skipIf(!server)('MariaDB', () => {
+  const read = (sql: string, more = {}) => adapter.read(server.uri, { sql, ...more });
+
+  beforeAll(() =>
+    server.run(
+      'create table customers (id int primary key, name varchar(40) not null) engine = InnoDB',
+      `create table orders (id bigint primary key, customer int, total decimal(10, 2),
+         foreign key (customer) references customers (id))`,
+      'create table old (id int) engine = MyISAM',
+      `insert into customers values (1, 'Ann'), (2, 'Bo; drop table x')`,
+      'insert into orders select seq, 1 + seq % 2, seq * 1.5 from seq_1_to_1500',
+      'insert into old values (1)',
+      'create view totals as select customer, sum(total) as total from orders group by customer',
+      'create sequence numbers',
+      `create function add_customer() returns int begin insert into customers values (99, 'x'); return 1; end`,
+      'create procedure clean() delete from old',
+      'analyze table customers, orders'
+    )
+  );
+  afterAll(() => server.stop());
+
+  test('the catalogue tells tables, columns, keys and estimates', async () => {
+    const { provider, databases } = await adapter.getDatabaseInfo(server.uri);
+    expect(provider).toBe('mysql');
+    expect(databases.map((database) => database.name)).toEqual(['shop']);
+    const [{ collections }] = databases;
+    expect(collections.find((one) => one.name === 'orders')).toEqual({
+      name: 'orders',
+      kind: 'table',
+      estimatedCount: 1500,
+      schema: {
+        fields: [
+          { name: 'id', types: ['bigint'] },
+          { name: 'customer', types: ['int|null'] },
+          { name: 'total', types: ['decimal|null'] }
+        ],
+        primaryKey: ['id'],
+        foreignKeys: [{ columns: ['customer'], references: 'customers', referencedColumns: ['id'] }]
+      }
+    });
+    expect(collections.find((one) => one.name === 'totals')).toMatchObject({
+      kind: 'view',
+      estimatedCount: null
+    });
+    const withoutDatabase = server.uri.replace(/\/shop$/, '');
+    expect((await adapter.getDatabaseInfo(withoutDatabase)).databases).toEqual(databases);
+  });
+
+  test('a read answers up to the limit, also of a statement with a limit of its own', async () => {
+    expect(await read('select id from orders order by id;', { limit: 2 })).toEqual({
+      provider: 'mysql',
+      database: 'shop',
+      operation: 'query',
+      sql: 'select id from orders order by id',
+      records: [{ id: 1 }, { id: 2 }],
+      returned: 2,
+      hasMore: true,
+      limit: 2
+    });
+    const own = await read('select a.id from orders a, orders b limit 2000000', { limit: 3 });
+    expect(own).toMatchObject({ returned: 3, hasMore: true });
+    await expect(read(`select repeat('x', 900000) from orders`)).rejects.toThrow(
+      /^payload_too_large: 9\d+ bytes/
+    );
+    const plan = await adapter.read(server.uri, { operation: 'explain', explainSql: 'select * from orders' });
+    expect(plan.records[0]).toMatchObject({ table: 'orders', type: 'ALL' });
+  });
+
+  const VALUES = `select cast(9007199254740991 as int) as safe, cast(18446744073709551615 as unsigned) as wide,
+    1.10 as exact, 1e0 / 3 as ratio, cast('2024-02-29' as date) as day, cast('2024-01-02 03:04:05.5' as datetime(1)) as at,
+    x'00ff' as bytes, json_object('id', 12345678901234567890) as doc, time '25:00:00' as span,
+    null as nothing, 1 as n, 2 as n, 3 as N, 'ü☃😀' as letters`;
+
+  test('values keep their meaning in a read', async () => {
+    const { records } = await read(VALUES);
+    expect(records[0]).toEqual({
+      safe: 9007199254740991,
+      wide: '18446744073709551615',
+      exact: '1.10',
+      ratio: 1 / 3,
+      day: '2024-02-29',
+      at: '2024-01-02T03:04:05.5',
+      bytes: 'AP8=',
+      doc: { id: '12345678901234567890' },
+      span: '25:00:00',
+      nothing: null,
+      n: 1,
+      n_2: 2,
+      N_3: 3,
+      letters: 'ü☃😀'
+    });
+  });
+
+  test('an extract holds every row, and each value in a type that can hold it', async () => {
+    await server.run(
+      `set statement sql_mode = '' for create table odd (flag bit(3) default b'101') as select seq as i, cast(if(seq = 25000, '0000-00-00', '2024-02-29') as date) as day,
+         cast('2024-02-29' as date) as fine from seq_1_to_30000`
+    );
+    const result = await adapter.extract(server.uri, {
+      sql: `select x.*, odd.* from (${VALUES.replace('2 as n, 3 as N,', '')}) x, odd order by i`
+    });
+    expect(result).toMatchObject({
+      provider: 'mysql',
+      database: 'shop',
+      operation: 'query',
+      rowCount: 30_000
+    });
+    const rows = await takeRows(result);
+    expect(rows.map((row) => Number(row.i))).toEqual(Array.from({ length: 30_000 }, (_, index) => index + 1));
+    expect(rows[24_999]).toMatchObject({
+      safe: 9007199254740991n,
+      wide: '18446744073709551615',
+      exact: 1.1,
+      ratio: 1 / 3,
+      at: new Date('2024-01-02T03:04:05.500Z'),
+      bytes: 'AP8=',
+      doc: '{"id": 12345678901234567890}',
+      letters: 'ü☃😀',
+      flag: 5n,
+      day_2: '0000-00-00',
+      fine: new Date('2024-02-29')
+    });
+  }, 30_000);
+
+  /** Each would write, run a second statement, read a file or reach out, were it let through. */
+  const ATTEMPTS = [
+    `insert into customers values (3, 'x')`,
+    `replace into customers values (1, 'x')`,
+    `update customers set name = 'x'`,
+    'delete from customers',
+    'with x as (select 1) delete from old',
+    'truncate old',
+    'drop table old',
+    'create table t (a int)',
+    'create temporary table t (a int)',
+    'alter table customers add x int',
+    'rename table old to older',
+    'create table copied as select * from customers',
+    'call clean()',
+    'do add_customer()',
+    'select add_customer()',
+    'analyze select add_customer()',
+    'explain analyze select 1',
+    'analyze format=json select add_customer()',
+    'select * from customers for update',
+    'select * from customers lock in share mode',
+    'select next value for numbers',
+    'select nextval(numbers)',
+    'select `nextval` (numbers)',
+    'select setval(numbers, 9)',
+    'set global max_connections = 5',
+    'set session transaction read write',
+    'commit',
+    'start transaction read write',
+    'begin not atomic delete from old; end',
+    `prepare p from 'delete from old'`,
+    `execute immediate 'delete from old'`,
+    'lock tables customers write',
+    'flush tables',
+    'kill 1',
+    `create user eve identified by 'x'`,
+    'grant all on *.* to public',
+    'select 1; delete from old',
+    'select 1; select 2',
+    `select 'a'; insert into customers values (6, 'x')`,
+    `select "a\\"; delete from old; -- "; delete from old`,
+    `select 1 into outfile '${stolen}'`,
+    `select 1.5into outfile '${stolen}'`,
+    `select 1e5into dumpfile '${stolen}'`,
+    `select 1 /*! into outfile '${stolen}' */`,
+    `select 1 /*M! into outfile '${stolen}' */`,
+    `select 1 /*!50000 into outfile '${stolen}' */`,
+    `select 1 -- \n into outfile '${stolen}'`,
+    `select 1 --\tx\ninto outfile '${stolen}'`,
+    `select 1 # x\n into/**/outfile '${stolen}'`,
+    `select 1 union select 2 into outfile '${stolen}'`,
+    `(select 1) into outfile '${stolen}'`,
+    `select 1 into @x`,
+    `select load_file('/etc/passwd')`,
+    `select LOAD_FILE ('/etc/passwd')`,
+    `select load_file/**/('/etc/passwd')`,
+    'select `load_file`("/etc/passwd")',
+    `load data infile '/etc/passwd' into table old`,
+    `load data local infile '/etc/passwd' into table old`,
+    `select get_lock('a', 1)`,
+    `select release_all_locks()`,
+    'select benchmark(1000000000, sha1(1))',
+    'select * from customers procedure analyse()',
+    'select authentication_string from mysql.user',
+    'select * from `mysql` . global_priv',
+    'select info from information_schema.processlist',
+    'show processlist',
+    `install soname 'ha_connect'`,
+    `handler old open`,
+    `select 'never closed`,
+    `select 1 /* never closed`
+  ];
+
+  test('what writes, reads files, reaches out or runs twice is refused everywhere', async () => {
+    const state = `select (select group_concat(id, name) from customers) as customers, (select count(*) from old) as old,
+      (select count(*) from information_schema.tables) as tables, (select count(*) from mysql.global_priv) as users`;
+    const before = await server.run(state);
+    const folder = mkdtempSync(join(tmpdir(), 'attempts-'));
+    const refusal = /^refused_|READ ONLY transaction/;
+    for (const sql of ATTEMPTS) {
+      await expect(read(sql), sql).rejects.toThrow(refusal);
+      // A plan isn't harmless: the server runs functions of constants to make it.
+      const explained = adapter.read(server.uri, { operation: 'explain', explainSql: sql });
+      await expect(explained, sql).rejects.toThrow(refusal);
+      const stored = storeQuery(mysql, server.uri, sql, join(folder, 'rows.parquet'));
+      await expect(stored, sql).rejects.toThrow(refusal);
+      rmSync(join(folder, 'rows.jsonl'), { force: true });
+    }
+    rmSync(folder, { recursive: true });
+    expect(existsSync(stolen)).toBe(false);
+    expect(await server.run(state)).toEqual(before);
+    expect(ATTEMPTS.length).toBeGreaterThanOrEqual(60);
+  }, 60_000);
+
+  test('the server refuses to write even what the check would miss', async () => {
+    for (const sql of ['drop table old', 'call clean()', 'insert into old values (2)', `create user eve`]) {
+      const session = await mysql.connect(`${server.uri}?multipleStatements=true`, { connectMs: 5000 });
+      const run = (text: string) => session.read(text, () => {});
+      await expect(run(sql), sql).rejects.toThrow('READ ONLY transaction');
+      await expect(run('select 1; select 2')).rejects.toThrow('SQL syntax');
+      await session.close();
+    }
+  });
+
+  test('quotes mean the same to the check and to a server that is set to another dialect', async () => {
+    const [{ mode }] = await server.run('select @@global.sql_mode as mode');
+    await server.run(`set global sql_mode = 'ANSI,NO_BACKSLASH_ESCAPES'`);
+    const { records } = await read(`select "a" as a, 'b\\' into outfile -- ' as b`);
+    await server.run(`set global sql_mode = '${mode}'`);
+    expect(records).toEqual([{ a: 'a', b: `b' into outfile -- ` }]);
+  });
+
+  const HONEST = [
+    'select 1;',
+    ' ;; select 1 ; ; ',
+    'select 1; -- done',
+    '-- first\nselect 1 /* ; */ # last',
+    `select ';' as semicolon, 'drop table customers; into outfile' as text`,
+    `select 'it''s', 'a\\'; b', "say ""into""", "x;'y"`,
+    'select 1--1',
+    "select 1 /* it's */ + 1",
+    'select name as `into`, id as `a;b`, name as `update` from customers',
+    'select /*+ no_range_optimization(customers) */ * from customers',
+    'with a as (select 1 as x), b as (select x + 1 as y from a) select * from a, b',
+    'with recursive n as (select 1 as i union all select i + 1 from n where i < 5) select sum(i) from n',
+    'select id, rank() over (partition by customer order by total desc) from orders',
+    'select sum(total) over (order by id rows between 2 preceding and current row) from orders',
+    '(select 1) union all (select 2) order by 1',
+    '((select 1))',
+    `values (1, 'a'), (2, 'b')`,
+    'select * from customers limit 1 offset 1',
+    'select * from shop.customers c join orders o on o.customer = c.id',
+    'select * from orders where total between 3 and 9 and id in (select id from customers)',
+    `select replace(name, 'a', 'b'), insert('abc', 1, 1, 'x'), truncate(1.55, 1) from customers`,
+    `select date_format(now(), '%Y-%m'), date_add(now(), interval 1 day)`,
+    `select json_extract('{"a": [1, 2]}', '$.a[1]'), json_value('{"a": 1}', '$.a')`,
+    'select customer, group_concat(id order by id separator ";") from orders where id < 9 group by customer with rollup',
+    `select count(*) from information_schema.columns where table_name = 'orders'`,
+    'show tables',
+    'show create table orders',
+    'show procedure status',
+    'show index from orders',
+    'describe orders',
+    'desc orders total',
+    'explain select * from orders',
+    'select sleep(0), @@version, @x := 5, ? is null'.replace(', ? is null', ''),
+    `select _utf8mb4'x' collate utf8mb4_bin, n'y', x'41', 0x41, b'1', 1.5e3, .5`,
+    `select case when exists (select 1 from customers where name like '%drop%') then 'delete' else 'insert' end`
+  ];
+
+  test.each(HONEST)('an honest statement runs: %s', async (sql) => {
+    await expect(read(sql)).resolves.toMatchObject({ provider: 'mysql' });
+  });
+});

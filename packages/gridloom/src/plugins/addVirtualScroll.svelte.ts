@@ -1,0 +1,284 @@
+import { untrack } from 'svelte';
+import type { BodyRow } from '../rows/bodyRows';
+import type { PluginInit, PluginInstance } from '../types';
+import { HeightManager, type RowRange } from '../utils/HeightManager';
+import { observeSize } from '../utils/observeSize';
+import { box, isBox, readonlyBox, type Getter, type ReadonlyBox } from '../utils/reactivity.svelte';
+import { resolveAlignedOffset, type ScrollAlign } from '../utils/scrollAlign';
+import { createDenseGeometry, createSparseGeometry, type Geometry } from './virtualScroll/geometry.svelte';
+import { DEFAULTS, numberGetter, type VirtualScrollOptions } from './virtualScroll/options';
+import { createRangeReports } from './virtualScroll/rangeReports';
+import { indexRows, MountedRows } from './virtualScroll/rowIndex';
+import { createScrollViewport } from './virtualScroll/scrollViewport.svelte';
+
+export interface ScrollToOptions {
+  align?: ScrollAlign;
+  behavior?: ScrollBehavior;
+}
+
+/** For `use:` on an element. */
+type ElementAction = (element: HTMLElement) => { destroy: () => void };
+
+export interface VirtualScrollState {
+  scrollTop: ReadonlyBox<number>;
+  viewportHeight: ReadonlyBox<number>;
+  /** The rows to mount, and those of them that the reader sees. */
+  visibleRange: ReadonlyBox<RowRange>;
+  viewportRange: ReadonlyBox<RowRange>;
+  totalHeight: ReadonlyBox<number>;
+  /** The empty space that stands for the rows that are not mounted. */
+  topSpacerHeight: ReadonlyBox<number>;
+  bottomSpacerHeight: ReadonlyBox<number>;
+  isLoading: ReadonlyBox<boolean>;
+  hasMore: ReadonlyBox<boolean>;
+  totalRows: ReadonlyBox<number>;
+  renderedRows: ReadonlyBox<number>;
+  dataOffset: ReadonlyBox<number>;
+  /** For the scroll container. */
+  virtualScroll: ElementAction;
+  /** For a head that sticks to the top of the container. */
+  measureHeaderAction: ElementAction;
+  /** For each mounted row, with its id. */
+  measureRowAction: (
+    element: HTMLElement,
+    rowId: string
+  ) => { update: (rowId: string) => void; destroy: () => void };
+  measureRow: (rowId: string, height: number) => void;
+  scrollToIndex: (index: number, options?: ScrollToOptions) => void;
+}
+
+/** A row's props under the plugin's name. */
+export interface VirtualRowProps {
+  virtualIndex: number;
+  isVirtual: true;
+}
+
+export const FALLBACK_ROW_PROPS: VirtualRowProps = { virtualIndex: 0, isVirtual: true };
+
+const SHARED_WARNING =
+  'The same `addVirtualScroll()` result is driving more than one table. Scroll position and measured row heights are shared between them. Call `addVirtualScroll()` once per table.';
+
+/**
+ * Mounts only the rows near the viewport. With `totalRows` the table holds just a window of a dataset
+ * of any size (sparse mode), otherwise every row (dense mode).
+ */
+export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item> = {}) {
+  const {
+    estimatedRowHeight = DEFAULTS.estimatedRowHeight,
+    bufferSize = DEFAULTS.bufferSize,
+    loadMoreThreshold = DEFAULTS.loadMoreThreshold,
+    maxScrollHeight = DEFAULTS.maxScrollHeight,
+    onLoadMore,
+    getRowHeight
+  } = options;
+  const isSparse = options.totalRows !== undefined;
+  const totalRows = numberGetter('totalRows', options.totalRows, 0);
+  const dataOffset = numberGetter('dataOffset', options.dataOffset, 0);
+  const hasMore = isBox(options.hasMore) ? options.hasMore : box(options.hasMore ?? false);
+
+  const heights = new HeightManager(estimatedRowHeight);
+  let heightsVersion = $state(0);
+  let isLoading = $state(false);
+  let upstreamRows = $state.raw<Getter<BodyRow<Item>[]>>(() => []);
+
+  const mountedRows = new MountedRows();
+  const reports = createRangeReports(options.onRangeChange);
+  let containers: HTMLElement[] = [];
+  let container: HTMLElement | undefined;
+  /** What the page shows now: rows that are being measured already change what it will show next. */
+  let drawn: { firstId?: string; topSpacer: number } = { topSpacer: 0 };
+  let boundData: Getter<readonly Item[]> | undefined;
+
+  let lastIds: string[] = [];
+  const located = $derived.by(() => {
+    const index = indexRows(upstreamRows(), lastIds);
+    lastIds = index.ids;
+    return index;
+  });
+  // New row objects with the same ids leave all geometry as it is.
+  const rowIds = $derived(located.ids);
+  const trackHeights = () => void heightsVersion;
+
+  const viewport = createScrollViewport({
+    container: () => container,
+    firstRow() {
+      const element = mountedRows.find(drawn.firstId);
+      return element && { element, spacer: drawn.topSpacer };
+    }
+  });
+  const source = { heights, band: viewport.band, bufferSize };
+  const geometry: Geometry = isSparse
+    ? createSparseGeometry({
+        ...source,
+        trackHeights,
+        totalRows,
+        dataOffset,
+        residentRows: () => rowIds.length,
+        maxScrollHeight
+      })
+    : createDenseGeometry({
+        ...source,
+        rowIds: () => {
+          trackHeights();
+          return rowIds;
+        }
+      });
+
+  /** The rows to mount, as places in the table. */
+  const pageRange = $derived.by((): RowRange => {
+    const { start, end } = geometry.renderRange();
+    const first = isSparse ? dataOffset() : 0;
+    return { start: Math.max(0, start - first), end: Math.max(0, end - first) };
+  });
+
+  function checkLoadMore() {
+    if (!onLoadMore || isLoading || !hasMore.current) return;
+    const { top, height } = viewport.band();
+    if (geometry.totalHeight() - (top + height) > loadMoreThreshold) return;
+    isLoading = true;
+    const done = () => (isLoading = false);
+    const loading = onLoadMore();
+    if (loading instanceof Promise) loading.then(done, done);
+    else done();
+  }
+
+  function measureRow(rowId: string, height: number) {
+    const row = getRowHeight && upstreamRows()[located.indexOf.get(rowId) ?? -1];
+    const ownHeight = row?.isData() ? getRowHeight!(row.original) : height;
+    if (heights.setHeight(rowId, ownHeight)) heightsVersion += 1;
+  }
+
+  function attach(element: HTMLElement): () => void {
+    containers.push(element);
+    container = element;
+    element.style.overflowAnchor = 'none';
+    viewport.viewportHeight = element.clientHeight;
+    if (viewport.scrollTop > 0) {
+      element.scrollTop = viewport.scrollTop;
+      viewport.scrollTop = element.scrollTop;
+    }
+    const stopObserving = observeSize(element, (entries) => {
+      viewport.measureContentOffset();
+      for (const { contentRect } of entries) viewport.viewportHeight = contentRect.height;
+    });
+    const stopEffects = $effect.root(() => {
+      $effect.pre(() => {
+        drawn = { firstId: rowIds[pageRange.start], topSpacer: geometry.topSpacerHeight() };
+      });
+      $effect(() => reports.report(geometry.visibleRange()));
+    });
+    viewport.measureContentOffset();
+    viewport.measureHeaderOverlap();
+    const onScroll = () => {
+      if (viewport.hasHeader) {
+        viewport.measureContentOffset();
+        viewport.measureHeaderOverlap();
+      }
+      viewport.scrollTop = element.scrollTop;
+      checkLoadMore();
+    };
+    element.addEventListener('scroll', onScroll, { passive: true });
+    checkLoadMore();
+
+    return () => {
+      stopEffects();
+      containers = containers.filter((other) => other !== element);
+      element.removeEventListener('scroll', onScroll);
+      stopObserving();
+      if (container !== element) return;
+      [container] = containers;
+      if (!container) reports.abort();
+    };
+  }
+
+  const pluginState: VirtualScrollState = {
+    scrollTop: readonlyBox(() => viewport.scrollTop),
+    viewportHeight: readonlyBox(() => viewport.viewportHeight),
+    visibleRange: readonlyBox(geometry.visibleRange),
+    viewportRange: readonlyBox(geometry.viewportRange),
+    totalHeight: readonlyBox(geometry.totalHeight),
+    topSpacerHeight: readonlyBox(geometry.topSpacerHeight),
+    bottomSpacerHeight: readonlyBox(geometry.bottomSpacerHeight),
+    isLoading: readonlyBox(() => isLoading),
+    hasMore: readonlyBox(() => hasMore.current),
+    totalRows: readonlyBox(geometry.rowCount),
+    renderedRows: readonlyBox(() => geometry.renderRange().end - geometry.renderRange().start),
+    dataOffset: readonlyBox(dataOffset),
+
+    virtualScroll: (element) => ({ destroy: untrack(() => attach(element)) }),
+
+    measureHeaderAction(element) {
+      viewport.declareHeader(element);
+      untrack(() => viewport.measureHeaderOverlap());
+      const stopObserving = observeSize(element, () => {
+        viewport.measureContentOffset();
+        viewport.measureHeaderOverlap(true);
+      });
+      return {
+        destroy() {
+          stopObserving();
+          viewport.forgetHeader(element);
+        }
+      };
+    },
+
+    measureRowAction(element, rowId) {
+      const measure = () =>
+        untrack(() => {
+          if (rowId === drawn.firstId) viewport.measureContentOffset();
+          const { height } = element.getBoundingClientRect();
+          if (height > 0) measureRow(rowId, height);
+        });
+      mountedRows.add(rowId, element);
+      measure();
+      const stopObserving = observeSize(element, measure);
+      return {
+        update(newRowId) {
+          mountedRows.remove(rowId, element);
+          rowId = newRowId;
+          mountedRows.add(rowId, element);
+          measure();
+        },
+        destroy() {
+          stopObserving();
+          mountedRows.remove(rowId, element);
+        }
+      };
+    },
+
+    measureRow: (rowId, height) => untrack(() => measureRow(rowId, height)),
+
+    scrollToIndex(index, { align = 'start', behavior = 'auto' } = {}) {
+      untrack(() => {
+        if (!container || index < 0 || index >= geometry.rowCount()) return;
+        const { start, height, currentTop } = geometry.locate(index);
+        const target = resolveAlignedOffset(align, start, height, viewport.band().height, currentTop);
+        if (target === null) return;
+        const top = geometry.toRowSpace(target) + viewport.contentOffset - viewport.headerOverlap;
+        container.scrollTo({ top: Math.max(0, top), behavior });
+      });
+    }
+  };
+
+  function rowProps(row: BodyRow<Item>): VirtualRowProps {
+    const index = located.indexOf.get(row.id);
+    if (index === undefined) return FALLBACK_ROW_PROPS;
+    return { virtualIndex: isSparse ? index + dataOffset() : index, isVirtual: true };
+  }
+
+  const instance: PluginInstance<Item, VirtualScrollState> = {
+    pluginState,
+    derivePageRows(rows) {
+      const pageRows = $derived(rows().slice(pageRange.start, pageRange.end));
+      return () => pageRows;
+    },
+    hooks: { 'tbody.tr': (row: BodyRow<Item>) => ({ props: () => rowProps(row) }) }
+  };
+
+  return ({ tableState, upstream }: PluginInit<Item>) => {
+    if (boundData && boundData !== tableState.data) console.warn(SHARED_WARNING);
+    boundData = tableState.data;
+    upstreamRows = upstream.pageRows;
+    return instance;
+  };
+}

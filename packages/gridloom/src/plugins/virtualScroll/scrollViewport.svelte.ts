@@ -1,0 +1,89 @@
+import type { Getter } from '../../utils/reactivity.svelte';
+import type { RowBand } from './geometry.svelte';
+
+export interface ViewportSource {
+  container: Getter<HTMLElement | undefined>;
+  /** The first row that the page shows now, and the empty space above it. */
+  firstRow: Getter<{ element: Element; spacer: number } | undefined>;
+}
+
+const heightOf = (element: Element) => element.getBoundingClientRect().height;
+
+/**
+ * What the scroll container shows of the rows. Two things come between its scroll position and them:
+ * the content above the first row (an in-flow table head), which shifts all rows, and a sticky head,
+ * which paints over the top of the viewport. A sticky head counts in both.
+ */
+export function createScrollViewport({ container, firstRow }: ViewportSource) {
+  let scrollTop = $state(0);
+  let viewportHeight = $state(0);
+  let contentOffset = $state(0);
+  let headerOverlap = $state(0);
+  let header: Element | undefined;
+  /** From then on the rows themselves tell where they begin, not the head's reach. */
+  let rowsLocated = false;
+
+  const band = $derived.by((): RowBand => {
+    const top = scrollTop + headerOverlap - contentOffset;
+    const bottom = scrollTop + viewportHeight - contentOffset;
+    return { top, height: Math.max(0, bottom - Math.max(0, top)) };
+  });
+
+  /** Where on screen the scroll position 0 lies: scrolling counts from inside the border. */
+  const scrollOrigin = (element: Element) => element.getBoundingClientRect().top + element.clientTop;
+
+  return {
+    band: () => band,
+    get scrollTop() {
+      return scrollTop;
+    },
+    set scrollTop(position) {
+      scrollTop = position;
+    },
+    get viewportHeight() {
+      return viewportHeight;
+    },
+    set viewportHeight(height) {
+      viewportHeight = height;
+    },
+    get contentOffset() {
+      return contentOffset;
+    },
+    get headerOverlap() {
+      return headerOverlap;
+    },
+    get hasHeader() {
+      return header !== undefined;
+    },
+
+    /** Learns from where the first row has landed how far down the rows begin. */
+    measureContentOffset() {
+      const element = container();
+      const row = firstRow();
+      if (!element || !row || heightOf(row.element) === 0) return;
+      const rowTop = row.element.getBoundingClientRect().top - scrollOrigin(element) + element.scrollTop;
+      contentOffset = Math.max(0, rowTop - row.spacer);
+      rowsLocated = true;
+    },
+
+    measureHeaderOverlap(resized = false) {
+      const element = container();
+      if (!header || !element) return;
+      headerOverlap = Math.max(0, header.getBoundingClientRect().bottom - scrollOrigin(element));
+      if (rowsLocated) return;
+      contentOffset = resized ? headerOverlap : Math.max(contentOffset, headerOverlap);
+    },
+
+    declareHeader(element: Element) {
+      header = element;
+    },
+    forgetHeader(element: Element) {
+      if (header !== element) return;
+      header = undefined;
+      headerOverlap = 0;
+      if (!rowsLocated) contentOffset = 0;
+    }
+  };
+}
+
+export type ScrollViewport = ReturnType<typeof createScrollViewport>;

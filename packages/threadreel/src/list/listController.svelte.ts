@@ -1,0 +1,321 @@
+import { untrack } from 'svelte';
+import { TailRemovalHeightCarry } from '../measurement/tailRemovalHeightCarry';
+import { measureMessagePitches } from '../measurement/chatMeasurement';
+import { attachScrollIntentListeners } from '../scrolling/chatScrollIntent';
+import { getMaxScroll, nextUpwardTravel, resolveFollowBottom } from '../scrolling/chatScrollPolicy';
+import { Countdown, windowClock, type ListClock } from '../scrolling/listClock';
+import { scrollForKey } from '../scrolling/scrollKeys';
+import type { ChatDebugInfo, ScrollOptions, ThreadreelProps } from '../types';
+import { BottomFollower, prefersReducedMotion } from './bottomFollower';
+import { ListLayout } from './listLayout.svelte';
+import { ReadingPosition } from './readingPosition';
+import { Scroller } from './scroller.svelte';
+
+/** An append this soon after a removal replaces what went, and doesn't glide into view. */
+const SWAP_MS = 250;
+
+/** Joins a list's layout, its scrolling and its page elements. Made while its component is set up. */
+export class ListController<Message> {
+  /** Of the element at the end of the messages that the browser's own scroll anchoring holds on to. */
+  anchorSentinelHeight = $state(1);
+
+  readonly layout: ListLayout<Message>;
+  readonly reading: ReadingPosition<Message>;
+  private readonly scroller: Scroller;
+  private readonly follower: BottomFollower;
+
+  private readonly tailCarry = new TailRemovalHeightCarry();
+  private readonly reserveCountdown: Countdown;
+  private itemSizes: ResizeObserver | null = null;
+
+  private knownIds: string[] = [];
+  private lastChange = { isPrepend: false, isAppend: false };
+  private lastShrinkAt = -Infinity;
+
+  constructor(
+    private readonly props: ThreadreelProps<Message>,
+    private readonly clock: ListClock = windowClock
+  ) {
+    this.layout = new ListLayout(props);
+    this.scroller = new Scroller(props, this.layout, clock, () => this.handleIntentEnd());
+    this.follower = new BottomFollower(this.scroller, clock);
+    this.reading = new ReadingPosition(this.layout, this.scroller, this.follower, clock);
+    this.reserveCountdown = new Countdown(clock, SWAP_MS, () => this.clearTailRemovalReserve({ snap: true }));
+    this.react();
+  }
+
+  scrollToBottom({ smooth = false }: ScrollOptions = {}): void {
+    const { viewport } = this.scroller;
+    if (!viewport) return;
+    this.scroller.setFollowingBottom(true);
+    viewport.scrollTo({ top: viewport.scrollHeight, behavior: scrollBehavior(smooth) });
+  }
+
+  scrollToMessage(id: string, { smooth = false }: ScrollOptions = {}): void {
+    const index = this.layout.messages.findIndex((message) => this.props.getMessageId(message) === id);
+    if (index === -1) return;
+    this.scroller.progress.reset();
+    this.scroller.setFollowingBottom(false);
+    this.scroller.viewport?.scrollTo({ top: this.layout.topOf(index), behavior: scrollBehavior(smooth) });
+  }
+
+  isAtBottom(): boolean {
+    return this.scroller.isFollowingBottom;
+  }
+
+  getDebugInfo(): ChatDebugInfo {
+    const { layout } = this;
+    const totalMessages = layout.messages.length;
+    const measuredCount = layout.heightCache.size;
+    return {
+      totalMessages,
+      renderedCount: layout.renderedMessages.length,
+      measuredCount,
+      startIndex: layout.start,
+      endIndex: layout.end,
+      totalHeight: layout.layoutTotalHeight,
+      scrollTop: layout.scrollTop,
+      viewportHeight: layout.viewportHeight,
+      isFollowingBottom: this.scroller.isFollowingBottom,
+      averageHeight:
+        measuredCount > 0 && totalMessages > 0
+          ? Math.round(layout.layoutTotalHeight / totalMessages)
+          : layout.estimatedHeight,
+      heightCacheVersion: layout.heightCache.version
+    };
+  }
+
+  /** Runs the list on `viewport` until the returned function is called. */
+  attachViewport = (viewport: HTMLElement) => untrack(() => this.run(viewport));
+
+  attachItem = (item: HTMLElement) => {
+    this.itemSizes ??= new ResizeObserver((entries) => {
+      if (entries.some((entry) => blockSizeOf(entry) > 0)) this.measureRenderedMessages();
+    });
+    this.itemSizes.observe(item);
+    return () => this.itemSizes?.unobserve(item);
+  };
+
+  attachHeader = (header: HTMLElement) => this.followEdge(header, 'headerHeight');
+  attachFooter = (footer: HTMLElement) => this.followEdge(footer, 'footerHeight');
+
+  private react(): void {
+    const { layout, scroller } = this;
+    $effect.pre(() => {
+      void layout.messageShape;
+      untrack(() => this.beforeMessagesChange());
+    });
+    $effect(() => {
+      void layout.messageShape;
+      untrack(() => this.afterMessagesChange());
+    });
+    $effect(() => {
+      void [layout.layoutTotalHeight, scroller.isFollowingBottom, scroller.viewport];
+      untrack(() => this.follower.requestSnapToBottom());
+    });
+    $effect.pre(() => {
+      void layout.renderedMessages;
+      // Messages that come into view are measured before they are painted, and before anyone hears of them.
+      queueMicrotask(() => this.measureRenderedMessages());
+    });
+    $effect(() => {
+      const { onDebugInfo } = this.props;
+      void [
+        layout.messageShape,
+        layout.start,
+        layout.end,
+        layout.heightCache.version,
+        scroller.isFollowingBottom
+      ];
+      untrack(() => onDebugInfo?.(this.getDebugInfo()));
+    });
+  }
+
+  private run(viewport: HTMLElement): () => void {
+    const { scroller } = this;
+    const listeners = new AbortController();
+    const { signal } = listeners;
+    // First among the listeners: the keys it handles are none of the others' business.
+    viewport.addEventListener('keydown', (event) => this.handleKey(viewport, event), { signal });
+    const intents = attachScrollIntentListeners(viewport, ({ direction }) =>
+      scroller.reportScrollIntent(direction)
+    );
+    viewport.addEventListener('scroll', () => this.handleScroll(), { signal, passive: true });
+    const size = new ResizeObserver(() => this.measureViewport(viewport));
+
+    scroller.viewport = viewport;
+    this.measureViewport(viewport);
+    size.observe(viewport);
+    return () => {
+      listeners.abort();
+      intents.destroy();
+      size.disconnect();
+      this.destroy();
+    };
+  }
+
+  private destroy(): void {
+    this.clearTailRemovalReserve({ snap: false });
+    this.scroller.destroy();
+    this.follower.destroy();
+    this.itemSizes?.disconnect();
+    this.itemSizes = null;
+  }
+
+  private measureViewport(viewport: HTMLElement): void {
+    const border = parseFloat(getComputedStyle(viewport).borderTopWidth);
+    this.anchorSentinelHeight = Math.ceil((Number.isFinite(border) ? border : 0) + 1);
+    this.layout.viewportHeight = viewport.clientHeight;
+    if (this.scroller.isFollowingBottom) this.follower.followBottomNow();
+  }
+
+  private measureRenderedMessages(): void {
+    const { reading, layout, scroller } = this;
+    if (!reading.slice || !scroller.viewport) return;
+    const pitches = measureMessagePitches(reading.slice, layout.heightCache);
+    if (pitches.length === 0) return;
+    const replacesEstimates = pitches.some(({ id }) => !layout.heightCache.has(id));
+    reading.measureWithAnchor(
+      () => {
+        for (const { id, pitch } of pitches) layout.heightCache.set(id, pitch);
+      },
+      { replacesEstimates }
+    );
+  }
+
+  private followEdge(element: HTMLElement, edge: 'headerHeight' | 'footerHeight'): () => void {
+    const { layout, reading } = this;
+    const observer = new ResizeObserver(([entry]) => {
+      const height = blockSizeOf(entry);
+      if (height !== layout[edge]) reading.measureWithAnchor(() => (layout[edge] = height));
+    });
+    observer.observe(element);
+    return () => {
+      observer.disconnect();
+      layout[edge] = 0;
+    };
+  }
+
+  /** The page still shows the messages as they were. */
+  private beforeMessagesChange(): void {
+    const { layout, knownIds } = this;
+    const ids = layout.messages.map(this.props.getMessageId);
+    this.knownIds = ids;
+    this.carryTailRemoval(ids);
+
+    const added = ids.length - knownIds.length;
+    const isGrowth = added > 0 && knownIds.length > 0;
+    const isPrepend = isGrowth && ids[added] === knownIds[0] && ids.at(-1) === knownIds.at(-1);
+    const now = this.clock.now();
+    if (added < 0) this.lastShrinkAt = now;
+    this.lastChange = { isPrepend, isAppend: isGrowth && !isPrepend && now - this.lastShrinkAt > SWAP_MS };
+    if (isPrepend) this.reading.beforePrepend(added);
+  }
+
+  private afterMessagesChange(): void {
+    const { isPrepend, isAppend } = this.lastChange;
+    if (isPrepend) this.reading.finishPrependRestore();
+    this.follower.snapAfterLayout({ smooth: isAppend });
+  }
+
+  private carryTailRemoval(currentIds: string[]): void {
+    const { layout, follower } = this;
+    const { heightCache } = layout;
+    const carry = this.tailCarry.observe({
+      currentIds,
+      getHeight: (id) => heightCache.get(id),
+      estimatedHeight: layout.estimatedHeight,
+      canCarryTailRemoval: follower.canSnap
+    });
+    for (const { id, height } of carry.carriedHeights) heightCache.set(id, height);
+    if (carry.shouldClearReserve) this.clearTailRemovalReserve({ snap: carry.shouldSnapAfterClear });
+    if (carry.reserveHeight > 0) {
+      layout.tailRemovalReserve = carry.reserveHeight;
+      this.reserveCountdown.start();
+    }
+  }
+
+  private clearTailRemovalReserve({ snap }: { snap: boolean }): void {
+    this.reserveCountdown.cancel();
+    this.tailCarry.clear();
+    this.layout.tailRemovalReserve = 0;
+    if (snap) this.follower.snapAfterLayout();
+  }
+
+  private handleIntentEnd(): void {
+    if (!this.scroller.isFollowingBottom) return;
+    this.scroller.progress.reset();
+    this.follower.requestSnapToBottom();
+  }
+
+  private handleKey(viewport: HTMLElement, event: KeyboardEvent): void {
+    const { scroller, follower } = this;
+    if (event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return;
+    // A key typed into something inside a message belongs to that.
+    if (event.target !== viewport) return;
+    const scroll = scrollForKey(event, viewport.clientHeight);
+    if (!scroll) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+
+    if (scroll.kind === 'end') {
+      scroller.layoutPreservation.begin();
+      scroller.reportScrollIntent('down');
+      follower.stopGliding();
+      follower.snapToBottom();
+    } else if (scroll.kind === 'home') {
+      scroller.reportScrollIntent('up');
+      viewport.scrollTop = 0;
+      scroller.setFollowingBottom(false);
+      scroller.schedulePreservationFrame();
+    } else {
+      scroller.reportScrollIntent(scroll.direction);
+      const canScroll = viewport.scrollHeight > viewport.clientHeight;
+      if (scroll.direction === 'up' && canScroll) scroller.setFollowingBottom(false);
+      viewport.scrollTop += scroll.distance;
+    }
+  }
+
+  private handleScroll(): void {
+    const { layout, scroller, follower } = this;
+    const { intent, progress, layoutPreservation } = scroller;
+    if (follower.isGliding && !intent.isActive) return scroller.recordPosition();
+
+    const previousScrollTop = layout.scrollTop;
+    scroller.recordPosition();
+    const arrived = scroller.geometry;
+    if (!arrived) return;
+    follower.stopGliding();
+    if (intent.isActive) progress.recordUserScroll(previousScrollTop, arrived, this.clock.now());
+    const settled = scroller.applyProgressPreservation() ?? arrived;
+
+    const event = {
+      userScrolling: intent.isActive,
+      preservingLayout: layoutPreservation.isActive,
+      landedOnClampBoundary: settled.scrollTop <= 0 || settled.scrollTop >= getMaxScroll(settled) - 1,
+      previousScrollTop,
+      scrollTop: layout.scrollTop,
+      atBottom: scroller.isAtBottom(settled),
+      wasFollowingBottom: scroller.isFollowingBottom,
+      movedUp: layout.scrollTop < previousScrollTop,
+      followBottomThresholdPx: scroller.followBottomThresholdPx,
+      upwardTravelPx: follower.upwardTravel
+    };
+    follower.upwardTravel = nextUpwardTravel(event);
+    const decision = resolveFollowBottom({ ...event, upwardTravelPx: follower.upwardTravel });
+    if (decision.shouldEndLayoutPreservation) layoutPreservation.end();
+    scroller.setFollowingBottom(decision.nextFollowingBottom);
+    if (decision.shouldScheduleSnapToBottom) follower.requestSnapToBottom();
+    scroller.schedulePreservationFrame();
+    if (!scroller.isFollowingBottom) this.reading.rememberPlace();
+
+    const isNearTop = layout.scrollTop - layout.topGap < 0.5 * layout.viewportHeight;
+    if (isNearTop) this.props.onNeedHistory?.();
+  }
+}
+
+const scrollBehavior = (smooth: boolean): ScrollBehavior =>
+  smooth && !prefersReducedMotion() ? 'smooth' : 'instant';
+
+const blockSizeOf = (entry: ResizeObserverEntry) =>
+  entry.borderBoxSize?.[0]?.blockSize ?? entry.contentRect.height;

@@ -1,0 +1,116 @@
+import { untrack } from 'svelte';
+import {
+  calculateOffsetForIndex,
+  calculateTotalHeight,
+  calculateVisibleRange,
+  ChatHeightCache
+} from '../measurement/chatMeasurement';
+import type { AnchorLayout } from '../scrolling/chatScrollAnchor';
+import type { ThreadreelProps } from '../types';
+import { MessageShapes } from './messageShape';
+
+/** Where everything in the list lies, and which messages are drawn. */
+export class ListLayout<Message> {
+  readonly heightCache = new ChatHeightCache();
+  private readonly shapes = new MessageShapes();
+
+  /** The scroll position as last recorded. */
+  scrollTop = $state(0);
+  viewportHeight = $state(0);
+  headerHeight = $state(0);
+  footerHeight = $state(0);
+  /** Room kept below the messages for some that left the end, until others take their place. */
+  tailRemovalReserve = $state(0);
+
+  constructor(private readonly props: ThreadreelProps<Message>) {}
+
+  get estimatedHeight(): number {
+    return this.props.estimatedMessageHeight ?? 72;
+  }
+
+  readonly messageShape = $derived.by(() =>
+    this.shapes.shapeOf(this.props.messages, this.props.getMessageId)
+  );
+
+  /** The messages as they are now: a new array when one of them changes, and only then. */
+  readonly messages: readonly Message[] = $derived.by(() => {
+    void this.messageShape;
+    return untrack(() => [...this.props.messages]);
+  });
+
+  private readonly totalHeight = $derived.by(() => {
+    void this.heightCache.version;
+    const { messages, heightCache, estimatedHeight } = this;
+    return calculateTotalHeight(messages, this.props.getMessageId, heightCache, estimatedHeight);
+  });
+
+  readonly layoutTotalHeight = $derived.by(() => this.totalHeight + this.tailRemovalReserve);
+
+  /** Free space above a conversation that doesn't fill the viewport. */
+  readonly topGap = $derived.by(() =>
+    Math.max(0, this.viewportHeight - this.layoutTotalHeight - this.headerHeight - this.footerHeight)
+  );
+
+  readonly visibleRange = $derived.by(() => {
+    void this.heightCache.version;
+    return calculateVisibleRange({
+      messages: this.messages,
+      getMessageId: this.props.getMessageId,
+      heightCache: this.heightCache,
+      estimatedHeight: this.estimatedHeight,
+      totalHeight: this.layoutTotalHeight,
+      scrollTop: this.scrollTop,
+      viewportHeight: this.viewportHeight,
+      headerHeight: this.headerHeight,
+      footerHeight: this.footerHeight,
+      overscan: this.props.overscan ?? 6
+    });
+  });
+
+  readonly start = $derived.by(() => this.visibleRange.start);
+  readonly end = $derived.by(() => this.visibleRange.end);
+  readonly startOffset = $derived.by(() => {
+    void this.heightCache.version;
+    return this.offsetOf(this.start);
+  });
+  readonly renderedMessages = $derived.by(() => this.messages.slice(this.start, this.end + 1));
+  readonly rendersLast = $derived.by(() => this.messages.length > 0 && this.end === this.messages.length - 1);
+
+  /** What scroll anchors are placed by. */
+  get placement(): AnchorLayout<Message> {
+    return {
+      messages: this.messages,
+      getMessageId: this.props.getMessageId,
+      heightCache: this.heightCache,
+      estimatedHeight: this.estimatedHeight,
+      topGap: this.topGap,
+      headerHeight: this.headerHeight
+    };
+  }
+
+  /** From the top of the scrolled content down to message `index`. */
+  topOf(index: number): number {
+    return this.topGap + this.headerHeight + this.offsetOf(index);
+  }
+
+  /**
+   * Moves the recorded position along with the messages that `count` new ones push down, so that the same ones stay
+   * drawn while the real position waits for the taller content.
+   */
+  makeRoomAbove(count: number): void {
+    const contentHeight = this.headerHeight + this.layoutTotalHeight + this.footerHeight;
+    const maxScroll = Math.max(0, contentHeight - this.viewportHeight);
+    this.scrollTop = Math.min(maxScroll, this.scrollTop + this.offsetOf(count));
+  }
+
+  private offsetOf(index: number): number {
+    const { getMessageId } = this.props;
+    return calculateOffsetForIndex(
+      this.messages,
+      index,
+      getMessageId,
+      this.heightCache,
+      this.estimatedHeight
+    );
+  }
+}

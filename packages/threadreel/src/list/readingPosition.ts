@@ -1,0 +1,154 @@
+import { flushSync } from 'svelte';
+import {
+  captureAnchorAtIndex,
+  captureDomScrollAnchor,
+  resolveAnchorScrollTop,
+  type ChatScrollAnchor
+} from '../scrolling/chatScrollAnchor';
+import { eyelineShift, findEyeline, type Eyeline } from '../scrolling/eyeline';
+import { getMaxScroll } from '../scrolling/chatScrollPolicy';
+import type { ListClock } from '../scrolling/listClock';
+import type { BottomFollower } from './bottomFollower';
+import type { ListLayout } from './listLayout.svelte';
+import type { Scroller } from './scroller.svelte';
+
+/** What the reader has before them at one scroll position. */
+interface Place {
+  scrollTop: number;
+  anchor: ChatScrollAnchor;
+  eyeline: Eyeline | null;
+}
+
+/** Keeps the text under the reader's eyes where it is while messages around it change their height. */
+export class ReadingPosition<Message> {
+  /** The element that holds the drawn messages. */
+  slice: HTMLElement | null = null;
+
+  private place: Place | null = null;
+  private prependAnchor: ChatScrollAnchor | null = null;
+
+  constructor(
+    private readonly layout: ListLayout<Message>,
+    private readonly scroller: Scroller,
+    private readonly follower: BottomFollower,
+    private readonly clock: ListClock
+  ) {}
+
+  /**
+   * Takes up new heights through `store`, and puts the view back to where they moved it from. Heights that only
+   * replace estimates are no growth: the user's scrolling must not feel them.
+   */
+  measureWithAnchor(store: () => void, { replacesEstimates = false } = {}): void {
+    const { scroller, follower } = this;
+    const { isUserScrolling } = scroller;
+    if (scroller.isFollowingBottom && !isUserScrolling) {
+      store();
+      return follower.followBottomNow();
+    }
+    const anchor = this.captureMeasurementAnchor(replacesEstimates);
+    store();
+    if (isUserScrolling && !replacesEstimates) scroller.applyProgressPreservationAndFollow();
+    if (anchor) this.restoreScrollAnchor(anchor);
+    scroller.schedulePreservationFrame();
+  }
+
+  /** Remembers what the reader sees; to be called wherever they may have come to rest. */
+  rememberPlace(anchor = this.captureVisibleAnchor()): void {
+    const { viewport } = this.scroller;
+    const { slice } = this;
+    this.place =
+      viewport && slice && anchor
+        ? { scrollTop: viewport.scrollTop, anchor, eyeline: findEyeline(viewport, slice) }
+        : null;
+  }
+
+  /** To be called while the page still shows the list without the `count` older messages. */
+  beforePrepend(count: number): void {
+    const { scroller, slice } = this;
+    if (!scroller.viewport || !slice) return;
+    this.prependAnchor = scroller.isFollowingBottom ? null : captureDomScrollAnchor(scroller.viewport, slice);
+    scroller.layoutPreservation.begin();
+    this.layout.makeRoomAbove(count);
+  }
+
+  finishPrependRestore(): void {
+    const { scroller, follower, prependAnchor } = this;
+    this.prependAnchor = null;
+    if (scroller.isFollowingBottom) {
+      if (scroller.isUserScrolling) return scroller.schedulePreservationFrame();
+      scroller.layoutPreservation.begin();
+      follower.jumpToBottom();
+    } else if (prependAnchor) {
+      this.applyScrollAnchor(prependAnchor);
+    }
+  }
+
+  private captureMeasurementAnchor(replacesEstimates: boolean): ChatScrollAnchor | null {
+    const { scroller } = this;
+    if (!scroller.isUserScrolling) return this.captureRememberedAnchor() ?? this.captureVisibleAnchor();
+    const isScrollingUp = scroller.progress.getActiveDirection(this.clock.now()) === 'up';
+    if (replacesEstimates) return this.captureVisibleAnchor(isScrollingUp);
+    return isScrollingUp && !scroller.isFollowingBottom ? this.captureVisibleAnchor(true) : null;
+  }
+
+  /**
+   * As long as nobody has moved the view, the anchor it was left with still holds: taking a new one each time would
+   * add up the pixel fractions that a scroll position can't have.
+   */
+  private captureRememberedAnchor(): ChatScrollAnchor | null {
+    const { place } = this;
+    if (!place || place.scrollTop !== this.scroller.viewport?.scrollTop) return null;
+    const { messageId, offsetFromViewportTop } = place.anchor;
+    const shift = place.eyeline ? eyelineShift(place.eyeline) : 0;
+    return { messageId, offsetFromViewportTop: offsetFromViewportTop - shift };
+  }
+
+  /**
+   * The message to hold on to: the first in view. Where that begins further up and is about to change above the text
+   * in view, it is the next.
+   */
+  private captureVisibleAnchor(isScrollingUp = false): ChatScrollAnchor | null {
+    const { visibleStart } = this.layout.visibleRange;
+    const first = this.captureAnchor(visibleStart);
+    if (!first || first.offsetFromViewportTop >= -1) return first;
+    const next = this.captureAnchor(visibleStart + 1);
+    const isKnown = this.layout.heightCache.has(first.messageId);
+    const isHardlySeen = next && next.offsetFromViewportTop <= 1;
+    return isScrollingUp || !isKnown || isHardlySeen ? next : first;
+  }
+
+  /** An index past the end means the last message. */
+  private captureAnchor(visibleStart: number): ChatScrollAnchor | null {
+    const { viewport } = this.scroller;
+    if (!viewport) return null;
+    return captureAnchorAtIndex({ ...this.layout.placement, visibleStart, scrollTop: viewport.scrollTop });
+  }
+
+  private restoreScrollAnchor(anchor: ChatScrollAnchor): void {
+    const { scroller, layout } = this;
+    const target = this.resolve(anchor);
+    if (target === null || !scroller.geometry) return;
+    if (scroller.isUserScrolling || target > getMaxScroll(scroller.geometry) + 0.5) {
+      // The page must have its new height first: the position may lie beyond the old one, and so may the progress.
+      layout.scrollTop = target;
+      layout.heightCache.flushPendingBump();
+      flushSync();
+    }
+    this.applyScrollAnchor(anchor);
+  }
+
+  private applyScrollAnchor(anchor: ChatScrollAnchor): void {
+    const { scroller } = this;
+    const target = this.resolve(anchor);
+    if (target === null) return;
+    scroller.layoutPreservation.begin();
+    scroller.moveTo(target);
+    scroller.setFollowingBottom(scroller.isAtBottom());
+    if (scroller.geometry) scroller.progress.commitAdjustment(scroller.geometry);
+    this.rememberPlace(anchor);
+  }
+
+  private resolve(anchor: ChatScrollAnchor): number | null {
+    return resolveAnchorScrollTop({ ...this.layout.placement, anchor });
+  }
+}

@@ -1,0 +1,165 @@
+import { flushSync, mount, tick, unmount } from 'svelte';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import '../src/app.css';
+import { auth } from '$lib/auth/auth';
+import { answers } from '$lib/chat/testing/liveQueries.svelte';
+import Frame from './frame-fixture.svelte';
+import PersistedFixture from './persisted-fixture.svelte';
+import Site_header from './Site_header.svelte';
+import Status_bar from './Status_bar.svelte';
+
+vi.mock('$app/state', () => ({ page: { data: {} } }));
+vi.mock('./pages', () => ({ hasSharePages: true, hasEnvironmentPage: true }));
+vi.mock('$lib/data/convex/frontend/liveQuery', () => import('$lib/chat/testing/liveQueries.svelte'));
+const client = vi.hoisted(() => ({ mutation: vi.fn(async () => null) }));
+vi.mock('$lib/data/convex/frontend/setup', () => ({ getConvexClientContext: () => client }));
+
+const organization = { id: 'clerk', name: 'Demo One', slug: null, imageUrl: null, isActive: true };
+const at = (path: string) => new URL(path, 'http://localhost');
+
+function signIn(role: string): void {
+  const user = { id: role, firstName: 'Maya', lastName: 'Lind', fullName: 'Maya Lind', imageUrl: null };
+  const active = { ...organization, role };
+  auth.hydrateFromServer({
+    signedIn: true,
+    me: { user, organizations: [active], activeOrganization: active }
+  });
+  const lookup = JSON.stringify({ clerkUserId: role, clerkOrgId: 'clerk' });
+  answers.set(`connections:lookupIds ${lookup}`, { organizationId: 'org' });
+}
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  localStorage.clear();
+  answers.clear();
+  signIn('org:admin');
+});
+afterEach(() => vi.unstubAllGlobals());
+
+describe('the rail', () => {
+  const saved = (count: number) =>
+    answers.set(
+      'src/routes/conversationMessageShares/queries:listSavedByMe {"organizationId":"org","includeArchived":false}',
+      Array.from({ length: count + 1 }, (_, index) => (index ? {} : { readAt: 1 }))
+    );
+
+  it('shows where the user is, and how much is unread', async () => {
+    saved(100);
+    const screen = await render(Frame, { currentUrl: at('/connections/add') });
+    const links = screen.getByRole('navigation', { name: 'Areas' }).getByRole('link');
+    expect(links.elements().map((link) => link.getAttribute('aria-label'))).toEqual([
+      'Home',
+      'Saved, 100 unread',
+      'Shared with me',
+      'Connections'
+    ]);
+    await expect.element(links.nth(1)).toHaveTextContent('99+');
+    await expect.element(links.nth(3)).toHaveAttribute('aria-current', 'page');
+    saved(0);
+    await expect.element(links.nth(1)).toHaveAttribute('aria-label', 'Saved');
+    await expect.element(links.nth(1)).toHaveTextContent('');
+  });
+
+  it('keeps members away from the connections', async () => {
+    signIn('org:member');
+    const screen = await render(Frame, { currentUrl: at('/connections') });
+    const links = screen.getByRole('navigation', { name: 'Areas' }).getByRole('link').elements();
+    expect(links.map((link) => link.getAttribute('aria-current'))).toEqual([null, null, null]);
+  });
+
+  it('opens the web site at the organization', async () => {
+    const open = vi.fn(async () => ({ ok: true }));
+    vi.stubGlobal('hostBridge', { web: { open } });
+    const screen = await render(Frame, { currentUrl: at('/') });
+    (screen.getByRole('button', { name: 'Maya Lind' }).element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(screen.getByRole('menuitem', { name: 'Account' })).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
+    expect(open.mock.calls).toEqual([
+      [{ path: '/clerk/organization', locale: 'en', theme: expect.stringMatching(/light|dark/) }]
+    ]);
+  });
+});
+
+describe('the status bar', () => {
+  const totals = (days: number, totalTokens: number) =>
+    answers.set(`billing:getUsageTotals {"organizationId":"org","days":${days}}`, {
+      days,
+      totalTokens,
+      totalCostUsd: 1.4
+    });
+
+  it('shows the use of the chosen period, and remembers the choice', async () => {
+    totals(14, 1_400_000);
+    totals(7, 70);
+    const screen = await render(Status_bar);
+    const bar = screen.getByRole('contentinfo');
+    await expect.element(bar).toHaveTextContent(/1,400,000 tokens\s+\$1\.40 spend/);
+    await screen.getByRole('button', { name: 'Toggle total / average' }).click();
+    await expect.element(bar).toHaveTextContent(/100,000 tokens\s+\$0\.10 spend/);
+    await screen.getByRole('button', { name: 'Time window' }).click();
+    await screen.getByText('Last 7 days').click();
+    await expect.element(bar).toHaveTextContent(/10 tokens\s+\$0\.20 spend/);
+
+    await screen.unmount();
+    const again = await render(Status_bar);
+    await expect.element(again.getByRole('contentinfo')).toHaveTextContent(/Average 10 tokens/);
+  });
+
+  it('follows the link to the agent; a late first answer never hides a newer event', async () => {
+    let push!: (status: string) => void;
+    let reply!: (status: string) => void;
+    const stop = vi.fn();
+    const ws = {
+      getStatus: () => new Promise((resolve) => (reply = resolve)),
+      onStatus: (listener: typeof push) => ((push = listener), stop)
+    };
+    vi.stubGlobal('hostBridge', { ws });
+    const screen = await render(Status_bar);
+    const status = screen.getByRole('status');
+    await expect.element(status).toHaveTextContent('Offline');
+    push('connected');
+    reply('connecting');
+    await tick();
+    await expect.element(status).toHaveTextContent('Online');
+    await screen.unmount();
+    expect(stop).toHaveBeenCalledOnce();
+  });
+});
+
+it('the header renames what the page shows, and leads to its diagram', async () => {
+  answers.set('conversations:get {"id":"c"}', { _id: 'c', connectionListId: 'e', name: 'Margins' });
+  answers.set('connectionLists:get {"id":"e"}', { _id: 'e', name: 'Sales' });
+  const screen = await render(Site_header, {
+    currentUrl: at('/chat/c'),
+    currentParams: { conversationId: 'c' }
+  });
+  await expect.element(screen.getByText('Sales')).toBeVisible();
+  await expect
+    .element(screen.getByRole('link', { name: 'Open schema diagram' }))
+    .toHaveAttribute('href', '/environments/e?section=diagram&from=c');
+  await screen.getByText('Margins').click();
+  await userEvent.keyboard('Profits{Enter}');
+  expect(client.mutation).toHaveBeenCalledWith(expect.anything(), { id: 'c', name: 'Profits' });
+});
+
+it('a remembered flag survives the window, and a damaged one reads as unset', async () => {
+  const open = () => {
+    const fixture = mount(PersistedFixture, { target: document.body });
+    flushSync();
+    return fixture;
+  };
+  const first = open();
+  expect(first.flag.value).toBe(true);
+  expect(localStorage.getItem('nav:test')).toBe('true');
+  first.flag.value = false;
+  await unmount(first);
+  expect(open().flag.value).toBe(false);
+
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  localStorage.setItem('nav:test', '{');
+  expect(open().flag.value).toBeUndefined();
+  expect(localStorage.getItem('nav:test')).toBe('{');
+});

@@ -1,0 +1,5 @@
+import { createContext, type Snippet } from 'svelte';
+import type { createSharedFloat } from '$lib/components/sharedFloat.svelte';
+
+export const [useHoverInfo, provideHoverInfo] =
+  createContext<ReturnType<typeof createSharedFloat<Snippet>>>();

@@ -1,0 +1,2 @@
+export { default as ArmedAction } from './ArmedAction.svelte';
+export { default as ArmedActionGroup } from './ArmedActionGroup.svelte';

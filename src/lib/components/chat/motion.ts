@@ -1,0 +1,17 @@
+import type { AnimationOptions, MotionProps } from '@halcyr/kinetra';
+
+const SPRING: AnimationOptions = { type: 'spring', stiffness: 420, damping: 32, mass: 0.75 };
+
+/** How a card rises into a message. */
+export const cardEntrance = (distance = 6): MotionProps => ({
+  initial: { opacity: 0, y: distance, scale: 0.985 },
+  animate: { opacity: 1, y: 0, scale: 1 },
+  transition: SPRING
+});
+
+/** Its rows follow one after the other. */
+export const rowEntrance = (index: number): MotionProps => ({
+  initial: { opacity: 0, y: 4 },
+  animate: { opacity: 1, y: 0 },
+  transition: { ...SPRING, delay: 0.08 + 0.07 * index }
+});

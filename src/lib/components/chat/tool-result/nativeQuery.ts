@@ -1,0 +1,89 @@
+import { formatDialect, sql } from 'sql-formatter';
+import { isRecord } from '$lib/chat/json';
+import { RUN_CODE_TOOL_NAME } from './toolViews';
+
+export interface QueryText {
+  language: 'sql' | 'javascript' | 'python' | 'json';
+  text: string;
+}
+
+/** Beyond it, laying a statement out would hold up the window. */
+const LONGEST_SQL = 50_000;
+
+const indented = (value: unknown): string => JSON.stringify(value, null, 2);
+
+/** A find of a document database, as one would write it in its shell. */
+function findCommand(collection: string, { filter, projection, sort, skip, limit }: Record<string, unknown>) {
+  const fields = projection === undefined || projection === null || projection === '' ? [] : [projection];
+  const steps = [
+    `db.${collection}.find(${[filter ?? {}, ...fields].map(indented).join(', ')})`,
+    typeof sort === 'object' && sort !== null && `.sort(${JSON.stringify(sort)})`,
+    typeof skip === 'number' && skip > 0 && `.skip(${skip})`,
+    typeof limit === 'number' && `.limit(${limit})`
+  ];
+  return steps.filter(Boolean).join('');
+}
+
+/** The tool's input as a command of the language it was meant for; null when there is none. */
+export function buildNativeQuery(
+  input: unknown,
+  toolName: string | undefined,
+  prettifySql: (sql: string) => string
+): QueryText | null {
+  if (!isRecord(input)) return null;
+  const { operation, code, sql, collection, pipeline } = input;
+  if (toolName === RUN_CODE_TOOL_NAME && typeof code === 'string') return { language: 'python', text: code };
+  if (operation === 'query' && typeof sql === 'string') return { language: 'sql', text: prettifySql(sql) };
+  if (typeof collection !== 'string' || !collection) return null;
+  if (operation === 'aggregate' && Array.isArray(pipeline)) {
+    return { language: 'javascript', text: `db.${collection}.aggregate(${indented(pipeline)})` };
+  }
+  if (!operation || operation === 'find') {
+    return { language: 'javascript', text: findCommand(collection, input) };
+  }
+  return null;
+}
+
+/** The tool's input as shown and copied. */
+export function describeQuery(
+  input: unknown,
+  text: string,
+  toolName: string | undefined,
+  prettifySql: (sql: string) => string
+): QueryText {
+  const native = buildNativeQuery(input, toolName, prettifySql);
+  if (native) return native;
+  return { language: 'json', text: typeof input === 'object' && input !== null ? indented(input) : text };
+}
+
+/** Enough for any line. */
+const PREVIEW_LENGTH = 400;
+
+/** The command in one line, as it was written; empty for other inputs. */
+export function queryPreview(input: unknown, toolName: string | undefined): string {
+  const native = buildNativeQuery(input, toolName, (statement) => statement);
+  if (!native || native.language === 'python') return '';
+  return native.text.trimStart().slice(0, PREVIEW_LENGTH).replace(/\s+/g, ' ');
+}
+
+/** Lays SQL out over lines. It remembers the last statement, which a card asks for again and again. */
+export function createSqlPrettifier(): (statement: string) => string {
+  let input = '';
+  let output = '';
+  return (statement) => {
+    const trimmed = statement.trim();
+    if (trimmed === input) return output;
+    input = trimmed;
+    output = trimmed.length > LONGEST_SQL ? trimmed : layOut(trimmed);
+    return output;
+  };
+}
+
+/** What is peculiar to one database may not parse; such a statement stays as it was written. */
+function layOut(statement: string): string {
+  try {
+    return formatDialect(statement, { dialect: sql, keywordCase: 'upper', tabWidth: 2 });
+  } catch {
+    return statement;
+  }
+}

@@ -1,0 +1,3 @@
+export { default as ChatInput, type ChatInputProps } from './ChatInput.svelte';
+export { default as ComposerNotice } from './ComposerNotice.svelte';
+export { effortShortLabel } from './effort';

@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest';
+import { explainFailure } from './explainFailure';
+
+const URI = 'postgres://reader:secret@db.example.com/sales';
+
+const explain = (error: string, { uri = URI, type = 'postgres', isOnline = true } = {}) =>
+  explainFailure(error, { type, secret: uri }, isOnline)?.replace(/[\u2068\u2069]/g, '') ?? null;
+
+it.each([
+  ['getaddrinfo ENOTFOUND db.example.com', /no server named db\.example\.com/],
+  ['getaddrinfo EAI_AGAIN db.example.com', /^No network connection/],
+  [
+    'connect ECONNREFUSED 10.0.0.7:5432',
+    /db\.example\.com was reached, but no database answers on port 5432/
+  ],
+  ['timeout expired', /doesn't answer on port 5432/],
+  ['password authentication failed for user "reader"', /refuses the user name reader or its password/],
+  ['database "sales" does not exist', /no database named sales/],
+  ['Connection terminated unexpectedly', /not the way PostgreSQL does/],
+  ['invalid_postgres_uri', /should look like postgres:\/\//]
+])('explains "%s"', (error, words) => {
+  expect(explain(error)).toMatch(words);
+  expect(explain(error)).not.toContain('secret');
+});
+
+it('tells wrong rights from a wrong password', () => {
+  const mysql = { uri: 'mysql://ana:x@db/sales', type: 'mysql' };
+  expect(explain("Access denied for user 'ana'@'%' to database 'sales'", mysql)).toMatch(/open the database/);
+  expect(explain("Access denied for user 'ana'@'%' (using password: YES)", mysql)).toMatch(/or its password/);
+});
+
+it('blames the network, not the name, while the computer is offline', () => {
+  expect(explain('getaddrinfo ENOTFOUND db.example.com', { isOnline: false })).toMatch(/^No network/);
+});
+
+it("leaves what it doesn't know to the driver's words", () => {
+  expect(explain('the moon is in the way')).toBeNull();
+});

@@ -1,0 +1,1 @@
+export { default as EditableText } from './EditableText.svelte';

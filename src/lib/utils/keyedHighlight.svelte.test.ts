@@ -1,0 +1,59 @@
+import { flushSync } from 'svelte';
+import { expect, test } from 'vitest';
+import { createPresentationCaches } from '$lib/chat/presentationCache';
+import { createKeyedHighlight, type HighlightInput } from './keyedHighlight.svelte';
+
+/** The first highlight fetches the highlighter. */
+const settled = (html: () => string) => expect.poll(html, { timeout: 10_000 });
+
+function follow(first: HighlightInput, caches = createPresentationCaches()) {
+  let input = $state.raw(first);
+  let enabled = $state(true);
+  let highlight!: ReturnType<typeof createKeyedHighlight>;
+  const stop = $effect.root(() => {
+    highlight = createKeyedHighlight(
+      () => input,
+      caches,
+      () => enabled
+    );
+  });
+  return {
+    caches,
+    stop,
+    html: () => highlight.html,
+    set(next: HighlightInput, isEnabled = true) {
+      input = next;
+      enabled = isEnabled;
+      flushSync();
+    }
+  };
+}
+
+test('gives the markup of exactly the present code, safe to insert', async () => {
+  const code = follow(['select 1', 'sql', false]);
+  expect(code.html()).toBe('');
+  code.set(['select "<b>"', 'sql', false]);
+  await settled(code.html).toContain('&#x3C;b>');
+  const light = code.html();
+  expect(light).not.toContain('<b>');
+
+  code.set(['select "<b>"', 'sql', true]);
+  expect(code.html()).toBe('');
+  await settled(code.html).toMatch(/github-dark/);
+  code.set(['select "<b>"', 'sql', false], false);
+  expect(code.html()).toBe('');
+  code.set(['select "<b>"', 'sql', false]);
+  await settled(code.html).toBe(light);
+  expect(code.caches.highlights.stats().hits).toBe(1);
+
+  code.set(['<i>no such</i>', 'constructor', false]);
+  await settled(code.html).toContain('&#x3C;i>');
+  code.stop();
+});
+
+test('keeps nothing of code that may hold a credential', async () => {
+  const code = follow(['https://example.com/?token=1', 'text', false]);
+  await settled(code.html).toContain('token=1');
+  expect(code.caches.highlights.stats()).toMatchObject({ entries: 0, misses: 0 });
+  code.stop();
+});

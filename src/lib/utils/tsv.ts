@@ -1,0 +1,22 @@
+import { cellValue, type RowRecord } from './table';
+
+export const tsvField = (text: string): string =>
+  /[\t\r\n"]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
+
+const tsvLines = (lines: Iterable<Iterable<string>>): string =>
+  Array.from(lines, (fields) => Array.from(fields, tsvField).join('\t')).join('\n');
+
+/** A line of the column keys, then one for each row. */
+export function rowsToTsv(
+  columns: readonly string[],
+  rows: readonly RowRecord[],
+  formatCell: (value: unknown, key: string) => string
+): string {
+  return tsvLines([
+    columns,
+    ...rows.map((row) => columns.map((key) => formatCell(cellValue(row, key), key)))
+  ]);
+}
+
+export const tableElementToTsv = (table: HTMLTableElement): string =>
+  tsvLines(Array.from(table.rows, (row) => Array.from(row.cells, (cell) => cell.textContent ?? '')));

@@ -1,0 +1,50 @@
+import {
+  createModelSave,
+  createModelSeedTracker,
+  resolveConversationModel
+} from '$lib/chat/modelChoice.svelte';
+import * as conversations from '$lib/data/convex/frontend/conversations';
+import { getConvexClientContext } from '$lib/data/convex/frontend/setup';
+import { getChatState, setModel } from '$lib/stores/chatStore';
+import { m } from '$messages';
+import type { OpenConversation } from './openConversation.svelte';
+
+/** Selects the model that the open conversation goes on with. Belongs into a component's set-up. */
+export function followConversationModel(id: () => string, open: OpenConversation) {
+  const client = getConvexClientContext();
+  const chat = getChatState();
+  const seeds = createModelSeedTracker();
+  let seededId = $state('');
+
+  const save = createModelSave({
+    conversationId: id,
+    available: (model) => chat.models.some((row) => row.id === model),
+    save: (conversationId, model) => conversations.updateModel(client, conversationId, model),
+    select: setModel,
+    errorMessage: m.models_save_error
+  });
+
+  $effect(() => {
+    const conversationId = id();
+    const { conversation, stored } = open;
+    const resolved = resolveConversationModel({
+      conversationId,
+      conversation,
+      messages: stored,
+      catalog: chat.modelsStatus === 'ready' ? chat.models : null
+    });
+    const savedModel = conversation?.model;
+    const model = seeds.next({ conversationId, savedModel, resolved, saving: save.saving });
+    if (model) setModel(model);
+    if (seeds.seededFor(conversationId)) seededId = conversationId;
+  });
+
+  return {
+    change: save.change,
+    /** Why the next question has to wait for its model, or null. */
+    get unavailableReason(): string | null {
+      if (save.saving) return m.models_saving();
+      return save.error || chat.modelAccessReason || (seededId === id() ? null : m.models_loading());
+    }
+  };
+}

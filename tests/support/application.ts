@@ -1,0 +1,147 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { delimiter, join, resolve } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { chromium, type Page } from 'playwright';
+import { ensureBrowser } from '../../scripts/browser.ts';
+import { buildApplication } from '../../scripts/build.ts';
+import { LOCAL_ADDRESSES } from '../../scripts/localSettings.ts';
+import { createServices, type Services, type ServicesOptions } from '../../services/index.ts';
+
+const ROOT = resolve(import.meta.dirname, '../..');
+const START_LIMIT = 60_000;
+
+export interface Application {
+  services: Services;
+  /** What the window shows; Maya, the first person of the sign-in page, is signed in. */
+  page: Page;
+  /** Saves what the window shows as `.shots/<name>.png`. */
+  picture(name: string): Promise<void>;
+  /** Everything that the host and the app server have printed. */
+  log(): string;
+  stop(): Promise<void>;
+}
+
+/**
+ * Starts the built application with outside services of its own and signs in as a user does, by the browser. Nothing
+ * is shared with another start: neither ports nor files.
+ */
+export async function startApplication(options: ServicesOptions = {}): Promise<Application> {
+  await buildApplication(LOCAL_ADDRESSES);
+  const folder = mkdtempSync(join(tmpdir(), 'halcyr-app-'));
+  const services = createServices({ ports: { web: 0, agent: 0, extracts: 0, data: 0 }, ...options });
+  await services.start();
+  const host = join(copyApplication(join(folder, 'app'), services), 'host', 'main.js');
+
+  const commands = join(folder, 'commands');
+  mkdirSync(commands);
+  const browser = writeBrowser(commands);
+  writeOpener(commands, host);
+
+  const child = spawn(process.execPath, [host], {
+    stdio: ['ignore', 'pipe', 'pipe'],
+    env: {
+      ...process.env,
+      PATH: `${commands}${delimiter}${process.env.PATH}`,
+      // The handler of our addresses is registered there.
+      HOME: folder,
+      XDG_DATA_HOME: join(folder, 'share'),
+      HALCYR_BROWSER: browser,
+      HALCYR_DATA_DIR: join(folder, 'data'),
+      HALCYR_HEADLESS: '1',
+      HALCYR_WEB_URL: `http://127.0.0.1:${services.ports.web}`
+    }
+  });
+  let output = '';
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text));
+
+  async function stop(): Promise<void> {
+    if (child.exitCode === null) {
+      child.kill('SIGTERM');
+      await once(child, 'exit');
+    }
+    await services.stop();
+    rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+  }
+
+  try {
+    const port = await eventually(() =>
+      readFileSync(join(folder, 'data', 'window', 'browser', 'DevToolsActivePort'), 'utf8').split('\n')[0]
+    );
+    const tester = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    const page = await eventually(() => tester.contexts()[0].pages()[0]);
+    services.switches.signInAs = services.store.list('users')[0]._id;
+    await page.getByRole('button', { name: 'Sign in' }).click({ timeout: START_LIMIT });
+    await page.getByRole('contentinfo').waitFor({ timeout: START_LIMIT });
+    return {
+      services,
+      page,
+      async picture(name) {
+        await page.screenshot({ path: join(ROOT, '.shots', `${name}.png`) });
+      },
+      log: () => output,
+      stop
+    };
+  } catch (error) {
+    await stop();
+    throw new Error(`The application did not start.\n${output}`, { cause: error });
+  }
+}
+
+/** The screens know the data service by an address that was fixed when they were built; the copy has its own. */
+function copyApplication(folder: string, { ports }: Services): string {
+  const address = `http://127.0.0.1:${ports.data}`;
+  cpSync(join(ROOT, 'dist'), folder, { recursive: true, filter: (file) => !/\.(br|gz|map)$/.test(file) });
+  for (const name of readdirSync(join(folder, 'build'), { recursive: true, encoding: 'utf8' })) {
+    const file = join(folder, 'build', name);
+    if (!name.endsWith('.js')) continue;
+    const code = readFileSync(file, 'utf8');
+    if (code.includes(LOCAL_ADDRESSES.PUBLIC_CONVEX_URL))
+      writeFileSync(file, code.replaceAll(LOCAL_ADDRESSES.PUBLIC_CONVEX_URL, address));
+  }
+  symlinkSync(join(ROOT, 'node_modules'), join(folder, 'node_modules'));
+  writeFileSync(
+    join(folder, '.env'),
+    [
+      `HALCYR_WEB_URL=http://127.0.0.1:${ports.web}`,
+      `HALCYR_AUTH_URL=http://127.0.0.1:${ports.web}/auth/device`,
+      `HALCYR_WSS_URL=ws://127.0.0.1:${ports.agent}/ws`,
+      `HALCYR_EXTRACTS_URL=http://127.0.0.1:${ports.extracts}`,
+      `HALCYR_CONVEX_URL=${address}`,
+      'HALCYR_MCP_DISABLED=1'
+    ].join('\n')
+  );
+  return folder;
+}
+
+/** A browser that also lets the test look at its page. */
+function writeBrowser(folder: string): string {
+  const file = join(folder, 'browser');
+  writeFileSync(file, `#!/bin/sh\nexec "${ensureBrowser()}" --remote-debugging-port=0 "$@"\n`, { mode: 0o755 });
+  return file;
+}
+
+/** Stands in for the user's own browser: signs in and has the system start the application with the answer. */
+function writeOpener(folder: string, host: string): void {
+  const script = `#!${process.execPath}
+fetch(process.argv[2], { redirect: 'manual' }).then((answer) => {
+  const start = [${JSON.stringify(host)}, answer.headers.get('location')];
+  require('node:child_process').spawnSync(process.execPath, start, { stdio: 'inherit' });
+});`;
+  for (const name of ['xdg-open', 'open']) writeFileSync(join(folder, name), script, { mode: 0o755 });
+}
+
+/** The first result that comes without failing. */
+async function eventually<Result>(find: () => Result | undefined): Promise<Result> {
+  for (const end = Date.now() + START_LIMIT; ; await delay(50)) {
+    try {
+      const result = find();
+      if (result !== undefined) return result;
+    } catch (error) {
+      if (Date.now() > end) throw error;
+    }
+    if (Date.now() > end) throw new Error('The window did not open.');
+  }
+}
