@@ -120,6 +120,10 @@ it('searches while typing, in settled rows and recaps too, and Escape ends it at
   await userEvent.keyboard('{Escape}');
   expect(titles()).toEqual(['Middle', 'Oldest']);
   await expect.element(box).toHaveValue('');
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  expect(document.activeElement?.getAttribute('href')).toBe('/chat/a');
+  await userEvent.keyboard('{ArrowUp}');
+  expect(document.activeElement?.getAttribute('href')).toBe('/chat/b');
 });
 
 describe('the scope', () => {

@@ -187,7 +187,7 @@ test('images that load in messages above leave the text where it is', async () =
   const moved = await movement(
     () => list.topOf(shown),
     async () => {
-      for (const item of above) {
+      for (const item of [...above, ...above, ...above]) {
         const image = item.firstElementChild!.appendChild(new Image());
         await loadImage(image, 120.7);
         await frames(2);
@@ -232,6 +232,17 @@ test('a message scrolled to stands at the upper edge, to the pixel', async () =>
   list.component.scrollToBottom();
   await frames(2);
   expect(list.gapBelow()).toBeLessThan(1);
+});
+
+test('a smooth way to a message ends there too, through messages drawn before or not', async () => {
+  const list = await open(messagesFrom(0, 60));
+  await painted();
+  for (const id of ['m58', 'm20', 'm22']) {
+    list.component.scrollToMessage(id, { smooth: true });
+    await expect.poll(() => Math.abs(list.top(id))).toBeLessThanOrEqual(1);
+  }
+  list.component.scrollToBottom({ smooth: true });
+  await expect.poll(list.gapBelow).toBeLessThan(1);
 });
 
 test('older messages put before the others move neither the text nor its elements', async () => {

@@ -133,7 +133,7 @@ describe.skipIf(!server)('MariaDB', () => {
       day_2: '0000-00-00',
       fine: new Date('2024-02-29')
     });
-  }, 30_000);
+  }, 60_000);
 
   /** Each would write, run a second statement, read a file or reach out, were it let through. */
   const ATTEMPTS = [

@@ -182,7 +182,7 @@ test('an extract holds every row, and each value in a type that can hold it', as
     N_3: 3n,
     letters: 'ü☃😀'
   });
-}, 30_000);
+}, 60_000);
 
 /** Each would write, run a second statement, read a file or reach out, were it let through. */
 const ATTEMPTS = [

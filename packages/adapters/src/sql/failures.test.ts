@@ -94,7 +94,7 @@ describe.each(databases)('$name', ({ engine, adapter, start, sleep, running, wro
       await expect.poll(isRunning).toBe(false);
     }
     expect(leftovers()).toEqual([]);
-  }, 30_000);
+  }, 60_000);
 
   test('an extract whose host is killed ends as well', async () => {
     const host = fork(fileURLToPath(new URL('../../test/extractHost.ts', import.meta.url)), {

@@ -1,6 +1,6 @@
 import { untrack } from 'svelte';
-import { TailRemovalHeightCarry } from '../measurement/tailRemovalHeightCarry';
 import { measureMessagePitches } from '../measurement/chatMeasurement';
+import { TailRemovalHeightCarry } from '../measurement/tailRemovalHeightCarry';
 import { attachScrollIntentListeners } from '../scrolling/chatScrollIntent';
 import { getMaxScroll, nextUpwardTravel, resolveFollowBottom } from '../scrolling/chatScrollPolicy';
 import { Countdown, windowClock, type ListClock } from '../scrolling/listClock';
@@ -45,18 +45,19 @@ export class ListController<Message> {
   }
 
   scrollToBottom({ smooth = false }: ScrollOptions = {}): void {
-    const { viewport } = this.scroller;
-    if (!viewport) return;
-    this.scroller.setFollowingBottom(true);
-    viewport.scrollTo({ top: viewport.scrollHeight, behavior: scrollBehavior(smooth) });
+    this.follower.stopGliding();
+    this.follower.snapToBottom({ smooth });
   }
 
   scrollToMessage(id: string, { smooth = false }: ScrollOptions = {}): void {
-    const index = this.layout.messages.findIndex((message) => this.props.getMessageId(message) === id);
+    const { layout, scroller } = this;
+    const index = layout.messages.findIndex((message) => this.props.getMessageId(message) === id);
     if (index === -1) return;
-    this.scroller.progress.reset();
-    this.scroller.setFollowingBottom(false);
-    this.scroller.viewport?.scrollTo({ top: this.layout.topOf(index), behavior: scrollBehavior(smooth) });
+    scroller.progress.reset();
+    scroller.setFollowingBottom(false);
+    // Heights that are first measured on the way would stop the browser's animation there.
+    const glides = smooth && layout.isMeasuredTo(index) && !prefersReducedMotion();
+    scroller.viewport?.scrollTo({ top: layout.topOf(index), behavior: glides ? 'smooth' : 'instant' });
   }
 
   isAtBottom(): boolean {
@@ -307,15 +308,12 @@ export class ListController<Message> {
     scroller.setFollowingBottom(decision.nextFollowingBottom);
     if (decision.shouldScheduleSnapToBottom) follower.requestSnapToBottom();
     scroller.schedulePreservationFrame();
-    if (!scroller.isFollowingBottom) this.reading.rememberPlace();
+    this.reading.followReader();
 
     const isNearTop = layout.scrollTop - layout.topGap < 0.5 * layout.viewportHeight;
     if (isNearTop) this.props.onNeedHistory?.();
   }
 }
-
-const scrollBehavior = (smooth: boolean): ScrollBehavior =>
-  smooth && !prefersReducedMotion() ? 'smooth' : 'instant';
 
 const blockSizeOf = (entry: ResizeObserverEntry) =>
   entry.borderBoxSize?.[0]?.blockSize ?? entry.contentRect.height;

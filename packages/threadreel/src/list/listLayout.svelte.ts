@@ -93,6 +93,14 @@ export class ListLayout<Message> {
     return this.topGap + this.headerHeight + this.offsetOf(index);
   }
 
+  /** Whether all messages from the visible ones to message `index` have been drawn before. */
+  isMeasuredTo(index: number): boolean {
+    const { visibleStart, visibleEnd } = this.visibleRange;
+    return this.messages
+      .slice(Math.min(index, visibleStart), Math.max(index, visibleEnd) + 1)
+      .every((message) => this.heightCache.has(this.props.getMessageId(message)));
+  }
+
   /**
    * Moves the recorded position along with the messages that `count` new ones push down, so that the same ones stay
    * drawn while the real position waits for the taller content.

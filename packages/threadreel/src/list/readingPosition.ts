@@ -52,14 +52,11 @@ export class ReadingPosition<Message> {
     scroller.schedulePreservationFrame();
   }
 
-  /** Remembers what the reader sees; to be called wherever they may have come to rest. */
-  rememberPlace(anchor = this.captureVisibleAnchor()): void {
-    const { viewport } = this.scroller;
-    const { slice } = this;
-    this.place =
-      viewport && slice && anchor
-        ? { scrollTop: viewport.scrollTop, anchor, eyeline: findEyeline(viewport, slice) }
-        : null;
+  /** To be called whenever the view may have moved. */
+  followReader(): void {
+    const { isFollowingBottom, viewport } = this.scroller;
+    if (isFollowingBottom) this.place = null;
+    else if (this.place?.scrollTop !== viewport?.scrollTop) this.rememberPlace(this.captureVisibleAnchor());
   }
 
   /** To be called while the page still shows the list without the `count` older messages. */
@@ -81,6 +78,15 @@ export class ReadingPosition<Message> {
     } else if (prependAnchor) {
       this.applyScrollAnchor(prependAnchor);
     }
+  }
+
+  private rememberPlace(anchor: ChatScrollAnchor | null): void {
+    const { viewport } = this.scroller;
+    const { slice } = this;
+    this.place =
+      viewport && slice && anchor
+        ? { scrollTop: viewport.scrollTop, anchor, eyeline: findEyeline(viewport, slice) }
+        : null;
   }
 
   private captureMeasurementAnchor(replacesEstimates: boolean): ChatScrollAnchor | null {

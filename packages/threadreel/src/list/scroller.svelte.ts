@@ -116,6 +116,7 @@ export class Scroller {
     this.layoutPreservation.destroy();
     this.stopWatching();
     this.preservationFrame.cancel();
+    this.viewport = null;
   }
 
   private continuePreservation(): void {

@@ -73,13 +73,15 @@ test('selected text stays selected', async () => {
 
 test('one tooltip goes with the pointer from row to row', async () => {
   const { screen, row } = await open();
-  await screen.getByText('name:').hover();
+  screen.container.style.paddingTop = '100px';
   const tooltip = screen.getByRole('tooltip');
+  const gapTo = (label: string) =>
+    row(label).getBoundingClientRect().top - tooltip.element().getBoundingClientRect().bottom;
+  await screen.getByText('name:').hover();
   await expect.element(tooltip).toHaveTextContent('Copy value');
-  const top = () => tooltip.element().getBoundingClientRect().top;
-  const first = top();
+  await expect.poll(() => gapTo('name:')).toBeCloseTo(5, -1);
   await screen.getByText('empty:').hover();
-  await expect.poll(top).toBeGreaterThan(first + 20);
+  await expect.poll(() => gapTo('empty:')).toBeCloseTo(5, -1);
   expect(row('empty:').getAttribute('aria-describedby')).toContain(tooltip.element().id);
   expect(row('name:').getAttribute('aria-describedby')).not.toContain(tooltip.element().id);
   expect(document.querySelectorAll('[data-hovered]')).toHaveLength(1);

@@ -56,14 +56,17 @@ export function describeQuery(
   return { language: 'json', text: typeof input === 'object' && input !== null ? indented(input) : text };
 }
 
-/** Enough for any line. */
-const PREVIEW_LENGTH = 400;
+/** Enough for any line, and for the columns before the tables. */
+const PREVIEW_LENGTH = 4000;
+/** A long list of columns, with calls and texts in it, up to the tables that it is taken from. */
+const COLUMN_LIST = /^(select )(?:[^()']|\([^()]*\)|'[^']*'){36,}?( from )/i;
 
-/** The command in one line, as it was written; empty for other inputs. */
+/** The command in one line that says early on what it asks; empty for other inputs. */
 export function queryPreview(input: unknown, toolName: string | undefined): string {
   const native = buildNativeQuery(input, toolName, (statement) => statement);
   if (!native || native.language === 'python') return '';
-  return native.text.trimStart().slice(0, PREVIEW_LENGTH).replace(/\s+/g, ' ');
+  const line = native.text.trimStart().slice(0, PREVIEW_LENGTH).replace(/\s+/g, ' ');
+  return line.replace(COLUMN_LIST, '$1…$2');
 }
 
 /** Lays SQL out over lines. It remembers the last statement, which a card asks for again and again. */
