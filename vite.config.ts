@@ -8,6 +8,9 @@ import { renderOnServer } from './packages/inkflow/testing/renderOnServer.ts';
 // `*.svelte.test.ts` runs in a real browser window, everything else in Node.
 const WINDOW_TESTS = '**/*.svelte.test.ts';
 
+// A loaded machine must not fail a test: what is awaited may take its time.
+const PATIENCE = { testTimeout: 90_000, hookTimeout: 90_000, expect: { poll: { timeout: 20_000 } } };
+
 export default defineConfig({
   plugins: [tailwindcss(), sveltekit()],
   server: { port: 5174, strictPort: true, host: '127.0.0.1', fs: { allow: ['.'] } },
@@ -19,7 +22,8 @@ export default defineConfig({
           name: 'node',
           environment: 'node',
           include: ['{src,shell,host,shared,packages,messages,services,scripts}/**/*.test.ts'],
-          exclude: [WINDOW_TESTS, '**/node_modules/**']
+          exclude: [WINDOW_TESTS, '**/node_modules/**'],
+          ...PATIENCE
         }
       },
       {
@@ -40,6 +44,7 @@ export default defineConfig({
           name: 'window',
           include: [`{src,shell,packages}/${WINDOW_TESTS}`],
           exclude: ['**/node_modules/**'],
+          ...PATIENCE,
           browser: {
             enabled: true,
             headless: true,

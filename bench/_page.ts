@@ -16,7 +16,7 @@ export async function openPage(entry: string): Promise<{ page: Page; close: () =
     logLevel: 'error',
     plugins: [tailwindcss(), svelte({ compilerOptions: { runes: true } })],
     resolve: { alias: { $lib: resolve(ROOT, 'src/lib'), $messages: resolve(ROOT, 'messages') } },
-    build: { write: false, ...(process.env.NOMIN ? { minify: false } : {}), rolldownOptions: { input: resolve(ROOT, entry), preserveEntrySignatures: false } }
+    build: { write: false, rolldownOptions: { input: resolve(ROOT, entry), preserveEntrySignatures: false } }
   })) as Rolldown.RolldownOutput;
   const files = new Map(result.output.map((file) => [`/${file.fileName}`, file]));
   const head = [...files.entries()].map(([path, file]) => {

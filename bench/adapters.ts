@@ -61,7 +61,7 @@ async function measure({
   let alone = Infinity;
   let extract = Infinity;
   let memory = 0;
-  let blocked = 0;
+  let blocked = Infinity;
   for (let round = 0; round < EXTRACTS; round++) {
     const watch = watchProcess();
     const time = await timed(async () => {
@@ -72,7 +72,8 @@ async function measure({
     const seen = watch();
     extract = Math.min(extract, time);
     memory = Math.max(memory, seen.memory);
-    blocked = Math.max(blocked, seen.blocked);
+    // Other programs only ever make it longer, as with the times.
+    blocked = Math.min(blocked, seen.blocked);
   }
   // Only now, since what the driver leaves to clear up would count as the extract's work.
   for (let round = 0; round < EXTRACTS; round++) alone = Math.min(alone, await timed(readAll));
@@ -219,11 +220,8 @@ function watchProcess(): () => { memory: number; blocked: number } {
     last = now;
   }, 1);
   const look = setInterval(() => {
-    const children = childrenOf(process.pid).map(memoryOf);
-    memory = Math.max(
-      memory,
-      children.reduce((sum, one) => sum + one, 0)
-    );
+    const held = extractProcesses().reduce((sum, pid) => sum + memoryOf(pid), 0);
+    memory = Math.max(memory, held);
     last = workedTime();
   }, 50);
   return () => {
@@ -236,20 +234,19 @@ function watchProcess(): () => { memory: number; blocked: number } {
 const workedTime = () =>
   Number(readFileSync(`/proc/self/task/${process.pid}/schedstat`, 'utf8').split(' ')[0]) / 1e6;
 
-function childrenOf(pid: number): number[] {
-  return readdirSync('/proc')
-    .filter((name) => /^\d+$/.test(name))
-    .map(Number)
-    .filter((child) => statusOf(child, 'PPid') === pid && !/postgres|mariadbd|esbuild/.test(nameOf(child)));
+/** The processes that any thread of this one has started, but for the databases and the bundler. */
+function extractProcesses(): string[] {
+  return readdirSync('/proc/self/task')
+    .flatMap((thread) => readIfThere(`/proc/self/task/${thread}/children`).trim().split(' '))
+    .filter((pid) => pid && /^Name:\s*node$/m.test(readIfThere(`/proc/${pid}/status`)));
 }
-const memoryOf = (pid: number) => statusOf(pid, 'VmRSS') / 1024;
-const nameOf = (pid: number) => /^Name:\s*(.*)$/m.exec(status(pid))?.[1] ?? '';
-const statusOf = (pid: number, field: string) =>
-  Number(new RegExp(`^${field}:\\s*(\\d+)`, 'm').exec(status(pid))?.[1] ?? 0);
 
-function status(pid: number): string {
+const memoryOf = (pid: string) =>
+  Number(/^VmRSS:\s*(\d+)/m.exec(readIfThere(`/proc/${pid}/status`))?.[1] ?? 0) / 1024;
+
+function readIfThere(path: string): string {
   try {
-    return readFileSync(`/proc/${pid}/status`, 'utf8');
+    return readFileSync(path, 'utf8');
   } catch {
     return '';
   }

@@ -17,6 +17,12 @@ export async function run(): Promise<Row[]> {
       const { usedSize } = await devtools.send('Runtime.getHeapUsage');
       return usedSize / 1e6;
     };
+    // Time that the page's own thread worked: other programs on the computer don't add to it.
+    await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
+    const worked = async () => {
+      const { metrics } = await devtools.send('Performance.getMetrics');
+      return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
+    };
     const paceOf = (times: number[]) => times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)];
 
     const empty = paceOf(await page.evaluate(`scrollEmptyPage(${SECONDS}, 1_000_000)`));
@@ -25,18 +31,22 @@ export async function run(): Promise<Row[]> {
     const before = await memory();
     const opening = await page.evaluate<number>(`openList(${MESSAGES})`);
     const { drawn, visible } = await page.evaluate<{ drawn: number; visible: number }>('drawn()');
-    const pace = paceOf(await page.evaluate(`scrollThrough(${SECONDS})`));
+    const workedBefore = await worked();
+    const frames = await page.evaluate<number[]>(`scrollThrough(${SECONDS})`);
+    const work = ((await worked()) - workedBefore) / frames.length;
+    const pace = paceOf(frames);
     await page.evaluate('closeList()');
     const left = (await memory()) - before;
 
     return [
-      { name: 'an empty page, end to end in 30 s, 95 % of frames', value: ms(empty) },
+      { name: `an empty page, end to end in ${SECONDS} s, 95 % of frames`, value: ms(empty) },
       {
-        name: '5,000 messages, end to end in 30 s, 95 % of frames',
+        name: `5,000 messages, end to end in ${SECONDS} s, 95 % of frames`,
         value: ms(pace),
         aim: `at most ${FRAME_LIMIT} ms`,
         holds: pace <= FRAME_LIMIT
       },
+      { name: 'work in each of these frames, on average', value: ms(work) },
       {
         name: '5,000 messages, from their data to the screen',
         value: ms(opening),

@@ -1,6 +1,15 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  cpSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -17,6 +26,8 @@ export interface Application {
   services: Services;
   /** What the window shows; Maya, the first person of the sign-in page, is signed in. */
   page: Page;
+  /** What has failed in the window's code so far. */
+  errors: Error[];
   /** Saves what the window shows as `.shots/<name>.png`. */
   picture(name: string): Promise<void>;
   /** Everything that the host and the app server have printed. */
@@ -67,17 +78,21 @@ export async function startApplication(options: ServicesOptions = {}): Promise<A
   }
 
   try {
-    const port = await eventually(() =>
-      readFileSync(join(folder, 'data', 'window', 'browser', 'DevToolsActivePort'), 'utf8').split('\n')[0]
+    const port = await eventually(
+      () =>
+        readFileSync(join(folder, 'data', 'window', 'browser', 'DevToolsActivePort'), 'utf8').split('\n')[0]
     );
     const tester = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
     const page = await eventually(() => tester.contexts()[0].pages()[0]);
+    const errors: Error[] = [];
+    page.on('pageerror', (error) => errors.push(error));
     services.switches.signInAs = services.store.list('users')[0]._id;
     await page.getByRole('button', { name: 'Sign in' }).click({ timeout: START_LIMIT });
     await page.getByRole('contentinfo').waitFor({ timeout: START_LIMIT });
     return {
       services,
       page,
+      errors,
       async picture(name) {
         await page.screenshot({ path: join(ROOT, '.shots', `${name}.png`) });
       },
@@ -119,7 +134,9 @@ function copyApplication(folder: string, { ports }: Services): string {
 /** A browser that also lets the test look at its page. */
 function writeBrowser(folder: string): string {
   const file = join(folder, 'browser');
-  writeFileSync(file, `#!/bin/sh\nexec "${ensureBrowser()}" --remote-debugging-port=0 "$@"\n`, { mode: 0o755 });
+  writeFileSync(file, `#!/bin/sh\nexec "${ensureBrowser()}" --remote-debugging-port=0 "$@"\n`, {
+    mode: 0o755
+  });
   return file;
 }
 

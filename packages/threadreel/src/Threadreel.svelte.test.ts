@@ -132,10 +132,12 @@ test('a short conversation stands at the bottom, an empty one is empty', async (
 
 const PARAGRAPH = `<p>${'An answer that goes on for a while. '.repeat(28)}</p>`;
 
-/** Streams 50 KB into a message, some in each frame. */
-async function stream(item: HTMLElement): Promise<void> {
+/** Streams 50 KB into the last message, some in each frame; the message is a new object each time. */
+async function stream(list: Awaited<ReturnType<typeof open>>, messages: Message[]): Promise<void> {
+  const last = messages[messages.length - 1];
   for (let written = 0; written < 50_000; written += PARAGRAPH.length) {
-    item.firstElementChild!.insertAdjacentHTML('beforeend', PARAGRAPH);
+    list.item(last.id)?.firstElementChild?.insertAdjacentHTML('beforeend', PARAGRAPH);
+    await list.rerender({ messages: [...messages.slice(0, -1), { ...last }] });
     await painted();
   }
 }
@@ -147,14 +149,16 @@ async function loadImage(image: HTMLImageElement, height: number): Promise<void>
 }
 
 test('at the bottom, the view follows what arrives in every frame', async () => {
-  const list = await open(messagesFrom(0, 50));
+  const messages = messagesFrom(0, 50);
+  const list = await open(messages);
   await painted();
-  expect(await movement(list.gapBelow, () => stream(list.item('m49')!))).toBeLessThan(1);
+  expect(await movement(list.gapBelow, () => stream(list, messages))).toBeLessThan(1);
   expect(list.gapBelow()).toBeLessThan(1);
 });
 
 test('the text under the eyes stands still while an answer arrives below and images load around it', async () => {
-  const list = await open(messagesFrom(0, 50));
+  const messages = messagesFrom(0, 50);
+  const list = await open(messages);
   await painted();
   const answer = list.item('m49')!;
   answer.firstElementChild!.innerHTML = `<img>${PARAGRAPH.repeat(12)}`;
@@ -167,10 +171,10 @@ test('the text under the eyes stands still while an answer arrives below and ima
   const moved = await movement(
     () => list.topOf(paragraph),
     async () => {
-      await stream(answer);
+      await stream(list, messages);
       await rested();
       await loadImage(answer.querySelector('img')!, 333);
-      await stream(answer);
+      await stream(list, messages);
     }
   );
   expect(moved).toBeLessThanOrEqual(1);

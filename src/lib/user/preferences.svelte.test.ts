@@ -1,4 +1,5 @@
 import type { ConvexClient } from 'convex/browser';
+import { userPrefersMode } from 'mode-watcher';
 import { flushSync } from 'svelte';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { UserPreferences } from '$lib/data/convex/documents';
@@ -90,4 +91,10 @@ it('knows models by their canonical ids and saves them by the ids they were save
   expect(mutation.mock.lastCall?.[1]).toEqual({ modelId: alias });
   context.setModelReasoning(canonical, null);
   expect(mutation.mock.lastCall?.[1]).toEqual({ modelId: alias, effort: null });
+});
+
+it('shows the saved theme', () => {
+  open('en');
+  load({ theme: 'dark' });
+  expect(userPrefersMode.current).toBe('dark');
 });

@@ -1,5 +1,6 @@
 import type { ConvexClient } from 'convex/browser';
 import { resetMode, setMode } from 'mode-watcher';
+import { untrack } from 'svelte';
 import { auth } from '$lib/auth/auth';
 import { canonicalModelId, canonicalModelPreferences } from '$lib/chat/models';
 import { setLanguage } from '$lib/stores/chatStore';
@@ -45,7 +46,8 @@ export function createPreferences(
   });
 
   $effect(() => {
-    if (theme) applyTheme(theme);
+    // The mode's own state is read where it is set, and must not bring this about again.
+    if (theme) untrack(() => applyTheme(theme));
   });
 
   function report(op: string, save: Promise<unknown>): void {

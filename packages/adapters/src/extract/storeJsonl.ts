@@ -1,9 +1,9 @@
 import { createReadStream } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { ExtractColumnType, ParquetContent } from '../shared/contract.ts';
 import { distinctNames } from '../sql/columns.ts';
 import { createRowFile } from './rowFile.ts';
-import { writeParquet } from './writeParquet.ts';
+import { openEngine, writeParquet } from './writeParquet.ts';
 
 const DATE = /^\d{4}-\d\d-\d\d([T ]\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:?\d\d)?)?$/;
 const STORED_AS: Partial<Record<ExtractColumnType, string>> = {
@@ -17,7 +17,8 @@ const STORED_AS: Partial<Record<ExtractColumnType, string>> = {
  * which the conversion engine's own guess from a sample doesn't do.
  */
 export async function storeJsonl(jsonlPath: string, parquetPath: string): Promise<ParquetContent> {
-  const file = createRowFile(join(parquetPath, '..', 'rows.jsonl'));
+  const folder = dirname(parquetPath);
+  const file = createRowFile(join(folder, 'rows.jsonl'));
   const types = new Map<string, ExtractColumnType | undefined>();
   const places = new Map<string, number>();
   let line = 0;
@@ -40,6 +41,7 @@ export async function storeJsonl(jsonlPath: string, parquetPath: string): Promis
   const columns = distinctNames(keys);
   const typeOf = (index: number) => types.get(keys[index]) ?? 'unknown';
   await writeParquet(
+    await openEngine(folder),
     rows,
     columns.map((name, index) => ({ name, storedAs: STORED_AS[typeOf(index)] ?? 'VARCHAR' })),
     parquetPath

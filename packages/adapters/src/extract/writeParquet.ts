@@ -1,4 +1,3 @@
-import { dirname } from 'node:path';
 import type { DuckDBConnection } from '@duckdb/node-api';
 import type { RowFile } from './rowFile.ts';
 
@@ -12,22 +11,32 @@ const MB = 1024 * 1024;
 const WIDE_ROW_BYTES = 4096;
 
 /**
- * Writes the Parquet file. A column with a value that its type can't hold becomes text, so nothing is lost. The
- * engine stays open: the process ends with the file, which is the quickest way to free it.
+ * Loads the conversion engine, which takes a while: start it when there is something else to wait for. It stays
+ * open, since the process ends with the file, and that is the quickest way to free it.
  */
-export async function writeParquet(rows: RowFile, found: StoredColumn[], parquetPath: string): Promise<void> {
-  // The format knows no file without columns.
-  const columns = found.length ? found : [{ name: 'column', storedAs: 'VARCHAR' }];
-  const isWide = rows.bytes / Math.max(1, rows.rowCount) > WIDE_ROW_BYTES;
+export async function openEngine(folder: string): Promise<DuckDBConnection> {
   const { DuckDBInstance } = await import('@duckdb/node-api');
   const engine = await DuckDBInstance.create(':memory:', {
     threads: '1',
-    memory_limit: `${Math.ceil((isWide ? 200 : 100) + (10 * rows.longestLine) / MB)}MB`,
-    temp_directory: dirname(parquetPath),
+    temp_directory: folder,
     autoinstall_known_extensions: 'false',
     autoload_known_extensions: 'false'
   });
-  const connection = await engine.connect();
+  return engine.connect();
+}
+
+/** Writes the Parquet file. A column with a value that its type can't hold becomes text, so nothing is lost. */
+export async function writeParquet(
+  connection: DuckDBConnection,
+  rows: RowFile,
+  found: StoredColumn[],
+  parquetPath: string
+): Promise<void> {
+  // The format knows no file without columns.
+  const columns = found.length ? found : [{ name: 'column', storedAs: 'VARCHAR' }];
+  const isWide = rows.bytes / Math.max(1, rows.rowCount) > WIDE_ROW_BYTES;
+  const memory = Math.ceil((isWide ? 200 : 100) + (10 * rows.longestLine) / MB);
+  await connection.run(`set memory_limit = '${memory}MB'`);
   // A character takes up to three bytes in the file.
   const longestLine = Math.max(16 * MB, 3 * rows.longestLine);
   const source = `read_json(${quote(rows.path)}, format = 'newline_delimited', records = false,

@@ -1,14 +1,15 @@
 /**
- * One piece of MySQL text. A number ends before a following word (`1.5into` is `1.5 into`), and two dashes
- * begin a comment only before a blank (`1--1` is arithmetic).
+ * One piece of MySQL text, by the server's own rules: a number ends before a following word (`1.5into` is
+ * `1.5 into`), two dashes begin a comment only before a blank or control character (`1--1` is arithmetic), and
+ * blanks beyond ASCII are letters.
  */
 const TOKEN = new RegExp(
   [
-    String.raw`(?<skip>[\s\u0000-\u001f]+|(?:#|--(?=[\s\u0000-\u001f]|$))[^\n]*|/\*(?!M?!)[^]*?\*/)`,
-    String.raw`(?<text>'(?:[^'\\]|\\[^]|'')*'|"(?:[^"\\]|\\[^]|"")*")`,
-    '`(?<name>(?:[^`]|``)*)`',
+    String.raw`(?<skip>[\x01-\x20]+|(?:#|--(?=[\x01-\x20\x7f]|$))[^\n]*|/\*(?!M?!)[^]*?\*/)`,
+    String.raw`(?<text>'[^'\\]*(?:(?:\\[^]|'')[^'\\]*)*'|"[^"\\]*(?:(?:\\[^]|"")[^"\\]*)*")`,
+    '`(?<name>[^`]*(?:``[^`]*)*)`',
     String.raw`(?<number>\d+(?:e[+-]?\d+)?)`,
-    String.raw`(?<word>[\w$\u0080-\uffff]+)`,
+    String.raw`(?<word>[\w$\x80-\uffff]+)`,
     '(?<sign>[^])'
   ].join('|'),
   'iy'
@@ -29,15 +30,17 @@ const REFUSED_SCHEMA = / `?mysql`? \. /;
  * Counts on a session in which backslashes escape and double quotes make texts.
  */
 export async function checkStatement(text: string): Promise<string> {
+  // The server lets it end a comment.
+  if (text.includes('\0')) throw new Error('refused_unparseable_sql:zero character');
   const { words, sql } = split(text);
   const first = /^[( ]*(\w*)/.exec(words)![1];
   if (!READING.includes(first))
     throw new Error(`refused_non_read_statement:${first.toUpperCase() || 'empty'}`);
 
   const refused =
-    REFUSED_WORDS.exec(words) ??
-    (first !== 'show' && / (procedure) /.exec(words)) ??
-    (first !== 'select' && first !== 'with' && / (analyze) /.exec(words));
+    REFUSED_WORDS.exec(words) ||
+    (first !== 'show' && / (procedure) /.exec(words)) ||
+    (['explain', 'describe', 'desc'].includes(first) && / (analyze) /.exec(words));
   if (refused) throw new Error(`refused_write_keyword:${refused[1].toUpperCase()}`);
   const called = REFUSED_FUNCTIONS.exec(words);
   if (called) throw new Error(`refused_function:${called[1]}`);

@@ -185,6 +185,9 @@ describe.skipIf(!server)('MariaDB', () => {
     `select 1 /*!50000 into outfile '${stolen}' */`,
     `select 1 -- \n into outfile '${stolen}'`,
     `select 1 --\tx\ninto outfile '${stolen}'`,
+    `select 1 --\u00a0b into outfile '${stolen}' from (select 2 as \`\u00a0b\`) x`,
+    `select 1 --\x7f'\n into outfile '${stolen}' -- '`,
+    `select 1 -- \0 into outfile '${stolen}'`,
     `select 1 # x\n into/**/outfile '${stolen}'`,
     `select 1 union select 2 into outfile '${stolen}'`,
     `(select 1) into outfile '${stolen}'`,
@@ -283,10 +286,11 @@ describe.skipIf(!server)('MariaDB', () => {
     'explain select * from orders',
     'select sleep(0), @@version, @x := 5, ? is null'.replace(', ? is null', ''),
     `select _utf8mb4'x' collate utf8mb4_bin, n'y', x'41', 0x41, b'1', 1.5e3, .5`,
+    `select length('${"it''s ".repeat(200_000)}') as size`,
     `select case when exists (select 1 from customers where name like '%drop%') then 'delete' else 'insert' end`
   ];
 
-  test.each(HONEST)('an honest statement runs: %s', async (sql) => {
+  test.each(HONEST)('an honest statement runs: %.80s', async (sql) => {
     await expect(read(sql)).resolves.toMatchObject({ provider: 'mysql' });
   });
 });

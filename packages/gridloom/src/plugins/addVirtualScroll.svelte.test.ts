@@ -1,8 +1,9 @@
-import type { ComponentProps } from 'svelte';
+import { mount, unmount, type ComponentProps } from 'svelte';
 import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import VirtualTable, { type Line } from '../../testing/VirtualTable.svelte';
 import { createTable } from '../table';
+import type { RowRange } from '../utils/HeightManager';
 import { addVirtualScroll, type VirtualScrollState } from './addVirtualScroll.svelte';
 
 const lines = (count: number, from = 0): Line[] =>
@@ -127,6 +128,40 @@ test('a window of a million rows follows the reader to the very last one', async
   const last = container().querySelector('[data-row="999999"]')!.getBoundingClientRect();
   expect(Math.abs(last.bottom - container().getBoundingClientRect().bottom)).toBeLessThan(1.5);
   expect(scroll.bottomSpacerHeight.current).toBe(0);
+});
+
+test('millions of pixels down, where places are measured coarsely, each scroll still asks once', async () => {
+  const steps = 60;
+  let resident = $state.raw({ start: 0, lines: lines(500) });
+  const onRangeChange = vi.fn(({ start }: RowRange) => {
+    const from = Math.min(999_000, Math.floor(start / 500) * 500);
+    // Without the limit a fault would freeze the window and not tell.
+    if (onRangeChange.mock.calls.length < 10 * steps) resident = { start: from, lines: lines(1000, from) };
+  });
+  const table = mount(VirtualTable, {
+    target: document.body,
+    props: {
+      get lines() {
+        return resident.lines;
+      },
+      headerHeight: 44,
+      options: {
+        totalRows: 1_000_000,
+        dataOffset: () => resident.start,
+        estimatedRowHeight: 32,
+        onRangeChange
+      }
+    }
+  });
+  await settled();
+  const container = document.querySelector<HTMLElement>('[data-testid=container]')!;
+  for (let step = 1; step <= steps; step++) {
+    container.scrollTop = (step / steps) * 16_000_000;
+    await frame();
+  }
+  await settled();
+  await unmount(table);
+  expect(onRangeChange.mock.calls.length).toBeLessThanOrEqual(2 * steps);
 });
 
 test('rows that are not there yet leave their room empty', async () => {

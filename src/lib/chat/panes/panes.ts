@@ -9,6 +9,8 @@ export interface PaneSnapshot {
   epoch: number;
   title: string;
   messages: ChatMessage[];
+  /** Of the question that is on its way, if any. */
+  sentId?: string;
   organizationId: string;
   currentUserId?: string;
   /** By the stored message's id. */

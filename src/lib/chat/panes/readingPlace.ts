@@ -42,20 +42,23 @@ export function createReadingPlace({ list, ids, anchor, saveAnchor, onrestored }
       if (current) saveAnchor(current);
     }
 
-    /** Corrects the list in each frame until it keeps still. */
-    function restore(isStill: () => boolean): void {
+    /** Corrects the list in each frame until nothing is left to correct. */
+    function restore(correct: () => boolean): void {
       let stillFrames = 0;
       let frame = 0;
       const follow = () => {
         frame = requestAnimationFrame(() => {
-          stillFrames = isStill() ? stillFrames + 1 : 0;
+          stillFrames = correct() ? stillFrames + 1 : 0;
           if (stillFrames < STILL_FRAMES) return follow();
           finish();
           capture();
         });
       };
       const size = new ResizeObserver(() => (stillFrames = 0));
-      const timer = setTimeout(finish, RESTORE_LIMIT);
+      const timer = setTimeout(() => {
+        correct();
+        finish();
+      }, RESTORE_LIMIT);
       const stopListening = listenForUserScrollInput(viewport, finish);
       endRestore = () => {
         endRestore = null;
@@ -91,9 +94,11 @@ export function createReadingPlace({ list, ids, anchor, saveAnchor, onrestored }
     else if (target) {
       list().scrollToMessage(target);
       restore(() => {
-        const { error } = correction();
-        if (error !== undefined && !isNear(error)) viewport.scrollTop += error;
-        return isNear(error);
+        if (isNear(correction().error)) return true;
+        // The list may have been too short at first to leave its end, and would go back there.
+        if (list().isAtBottom()) list().scrollToMessage(target);
+        viewport.scrollTop += correction().error ?? 0;
+        return false;
       });
     } else {
       restore(() => {

@@ -114,7 +114,14 @@ export const samples: Record<string, ToolResult> = {
     queryText: json({
       code: "import pandas as pd\n\ndf = load('months')\n# the busy season\ndf.groupby('month').revenue.sum()"
     }),
-    text: json({ ok: true, exitCode: 0, stderr: '', outputs: [], result: { best: 'November' }, durationMs: 640 })
+    text: json({
+      ok: true,
+      exitCode: 0,
+      stderr: '',
+      outputs: [],
+      result: { best: 'November' },
+      durationMs: 640
+    })
   },
   extract: {
     toolName: 'extract',

@@ -7,6 +7,13 @@ export interface ViewportSource {
   firstRow: Getter<{ element: Element; spacer: number } | undefined>;
 }
 
+/**
+ * Browsers give places in single precision, which is coarser than a pixel millions of pixels down. The
+ * rows' place depends on the offset measured from it, so taking such an error for news would have the
+ * two chase each other for ever.
+ */
+const tolerance = (place: number) => Math.max(0.5, place / 2 ** 22);
+
 const heightOf = (element: Element) => element.getBoundingClientRect().height;
 
 /**
@@ -62,7 +69,9 @@ export function createScrollViewport({ container, firstRow }: ViewportSource) {
       const row = firstRow();
       if (!element || !row || heightOf(row.element) === 0) return;
       const rowTop = row.element.getBoundingClientRect().top - scrollOrigin(element) + element.scrollTop;
-      contentOffset = Math.max(0, rowTop - row.spacer);
+      const measured = Math.max(0, rowTop - row.spacer);
+      const isNews = Math.abs(measured - contentOffset) > tolerance(row.spacer);
+      if (isNews || !rowsLocated) contentOffset = measured;
       rowsLocated = true;
     },
 

@@ -1,5 +1,6 @@
 import { formatDialect, sql } from 'sql-formatter';
 import { isRecord } from '$lib/chat/json';
+import { toJson } from './resultRows';
 import { RUN_CODE_TOOL_NAME } from './toolViews';
 
 export interface QueryText {
@@ -10,14 +11,14 @@ export interface QueryText {
 /** Beyond it, laying a statement out would hold up the window. */
 const LONGEST_SQL = 50_000;
 
-const indented = (value: unknown): string => JSON.stringify(value, null, 2);
+const indented = (value: unknown): string => toJson(value, 2);
 
 /** A find of a document database, as one would write it in its shell. */
 function findCommand(collection: string, { filter, projection, sort, skip, limit }: Record<string, unknown>) {
   const fields = projection === undefined || projection === null || projection === '' ? [] : [projection];
   const steps = [
     `db.${collection}.find(${[filter ?? {}, ...fields].map(indented).join(', ')})`,
-    typeof sort === 'object' && sort !== null && `.sort(${JSON.stringify(sort)})`,
+    typeof sort === 'object' && sort !== null && `.sort(${toJson(sort)})`,
     typeof skip === 'number' && skip > 0 && `.skip(${skip})`,
     typeof limit === 'number' && `.limit(${limit})`
   ];

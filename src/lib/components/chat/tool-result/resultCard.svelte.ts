@@ -4,7 +4,7 @@ import { resultPresentation } from '$lib/chat/resultPresentation';
 import { choicesWithDefaults } from '$lib/chat/retained.svelte';
 import { rowsToTsv } from '$lib/utils/tsv';
 import { createSqlPrettifier, describeQuery, queryPreview } from './nativeQuery';
-import { columnsOf, formatCell, resultRows } from './resultRows';
+import { columnsOf, formatCell, resultRows, toJson } from './resultRows';
 import { databaseOf, durationOf, errorMessageOf, extractIdOf, hasMoreRows, summarizeResult } from './summary';
 import { toolTitle, toolViewOf } from './toolViews';
 
@@ -94,7 +94,7 @@ export class ResultCard {
   copyText(): string {
     if (this.showsQuery) return this.query.text;
     if (this.rows) return rowsToTsv(this.columns, this.rows, formatCell);
-    return this.isTreeable ? JSON.stringify(this.parsed, null, 2) : this.text;
+    return this.isTreeable ? toJson(this.parsed, 2) : this.text;
   }
 
   get showsQuery(): boolean {

@@ -12,10 +12,37 @@ export function resultRows(parsed: unknown): RowRecord[] | null {
 }
 
 /** Every key of the rows, in the order in which they first appear. */
-export const columnsOf = (rows: readonly RowRecord[]): string[] => [...new Set(rows.flatMap(Object.keys))];
+export const columnsOf = (rows: readonly RowRecord[]): string[] => [
+  ...new Set(rows.flatMap((row) => Object.keys(row)))
+];
+
+/** JSON text, on lines of its own or in one; nothing of what is nested too deeply to be written. */
+export function toJson(value: unknown, indent?: number): string {
+  try {
+    return JSON.stringify(value, null, indent);
+  } catch {
+    return '…';
+  }
+}
 
 /** A value as it reads in a cell, a copied table and a file. */
 export function formatCell(value: unknown): string {
   if (value === null || value === undefined) return '';
-  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+  return typeof value === 'object' ? toJson(value) : String(value);
+}
+
+/** A tree mounts every entry of what one unfolds; more would hold up the window. */
+const LONGEST_LIST = 5000;
+
+/** Whether a JSON container can be shown as a tree. */
+export function fitsTree(parsed: unknown): boolean {
+  const waiting = [parsed];
+  while (waiting.length > 0) {
+    const value = waiting.pop();
+    if (typeof value !== 'object' || value === null) continue;
+    const members = Object.values(value);
+    if (members.length > LONGEST_LIST) return false;
+    waiting.push(...members);
+  }
+  return true;
 }

@@ -1,0 +1,114 @@
+import { randomUUID } from 'node:crypto';
+import type { Row } from '../scripts/bench.ts';
+import { startApplication, type Application } from '../tests/support/application.ts';
+
+const MESSAGES = 5_000;
+const OPENINGS = 7;
+const OPENING_LIMIT = 300;
+const FRAME_LIMIT = 20;
+const SCROLL_SECONDS = 20;
+const NAME = 'Everything we ever asked';
+
+const ANSWERS = [
+  'There are **10,412** orders.',
+  'November leads, with December behind it.\n\n| Month | Orders |\n| --- | ---: |\n| November | 1,207 |\n| December | 1,190 |',
+  `Three things stand out:\n\n${'- **Hotels** order less often, but more at a time, and returns stay low.\n'.repeat(6)}`,
+  'This gives the same figures:\n\n```sql\nSELECT country, sum(total) AS revenue\nFROM orders\nGROUP BY 1\nORDER BY 2 DESC\n```',
+  'Orders grew in every quarter of the three years, and the last one was always the strongest. '.repeat(30)
+];
+
+/** A conversation as it may have grown over years, beside the ones that are there. */
+function addConversation({ services: { store } }: Application): void {
+  const { userId, organizationId, connectionListId, model } = store.list('conversations')[0];
+  store.transact(() => {
+    const { _id: conversationId } = store.insert('conversations', {
+      userId,
+      organizationId,
+      connectionListId,
+      model,
+      name: NAME,
+      lastActivityAt: Date.now()
+    });
+    for (let index = 0; index < MESSAGES; index++) {
+      const isQuestion = index % 2 === 0;
+      const text = isQuestion ? `Question ${index / 2 + 1}: how did we do?` : ANSWERS[index % ANSWERS.length];
+      store.insert('conversationMessages', {
+        conversationId,
+        content: text,
+        nonce: randomUUID(),
+        ...(isQuestion
+          ? { role: 'user' }
+          : { role: 'assistant', status: 'complete', model, blocks: [{ type: 'text', text }] })
+      });
+    }
+  });
+}
+
+const share = (times: number[], part: number) =>
+  times.toSorted((a, b) => a - b)[Math.ceil(times.length * part) - 1];
+
+/** How soon a long conversation can be read, in the application itself. */
+export async function run(): Promise<Row[]> {
+  const app = await startApplication({ sampleDatabase: false });
+  const { page } = app;
+  try {
+    addConversation(app);
+    const link = page.getByRole('link', { name: NAME }).first();
+    const openings: number[] = [];
+    for (let opening = 0; opening < OPENINGS; opening++) {
+      await link.waitFor();
+      // Its messages come while another page is open, as they do for every recent conversation.
+      await page.waitForTimeout(2_000);
+      openings.push(
+        await link.evaluate(async (element) => {
+          const start = performance.now();
+          element.click();
+          while (
+            !document
+              .querySelector('[data-pane-active="true"] article')
+              ?.checkVisibility({ visibilityProperty: true })
+          )
+            await new Promise(requestAnimationFrame);
+          // A task of its own runs only after the frame was drawn.
+          await new Promise((resolve) => setTimeout(resolve));
+          return performance.now() - start;
+        })
+      );
+      // A reload forgets the pane, which would otherwise be there at once.
+      if (opening < OPENINGS - 1) await page.goto(new URL('/', page.url()).href);
+    }
+    const frames = await page
+      .getByTestId('conversation-viewport-viewport')
+      .evaluate(async (list, seconds) => {
+        const times: number[] = [];
+        const start = performance.now();
+        for (let last = start; last - start < seconds * 1_000;) {
+          const now = await new Promise<number>(requestAnimationFrame);
+          times.push(now - last);
+          last = now;
+          const left = Math.max(0, 1 - (now - start) / (seconds * 1_000));
+          list.scrollTop = left * (list.scrollHeight - list.clientHeight);
+        }
+        return times;
+      }, SCROLL_SECONDS);
+
+    const opening = share(openings, 0.5);
+    const pace = share(frames, 0.95);
+    return [
+      {
+        name: `A conversation of ${MESSAGES.toLocaleString('en')} messages, from the click to the screen`,
+        value: `${Math.round(opening)} ms`,
+        aim: `at most ${OPENING_LIMIT} ms`,
+        holds: opening <= OPENING_LIMIT
+      },
+      {
+        name: `Scrolling through it in ${SCROLL_SECONDS} s, 95 % of frames`,
+        value: `${pace.toFixed(1)} ms`,
+        aim: `at most ${FRAME_LIMIT} ms`,
+        holds: pace <= FRAME_LIMIT
+      }
+    ];
+  } finally {
+    await app.stop();
+  }
+}

@@ -1,0 +1,27 @@
+import type { Row } from '../scripts/bench.ts';
+import { openPage } from './_page.ts';
+
+const ROUNDS = 20;
+const LIMIT = 200;
+
+/** Whether what the agent read is there at once. */
+export async function run(): Promise<Row[]> {
+  const { page, close } = await openPage('bench/_resultCardPage.ts');
+  try {
+    // The first card of a window also loads what every later one shares.
+    await page.evaluate('openCard(10, 3)');
+    const times: number[] = [];
+    for (let round = 0; round < ROUNDS; round++) times.push(await page.evaluate('openCard(1000, 30)'));
+    const time = times.sort((a, b) => a - b)[Math.floor(ROUNDS * 0.95)];
+    return [
+      {
+        name: '1,000 rows of 30 columns, from their text to the open card',
+        value: `${time.toFixed(0)} ms`,
+        aim: `at most ${LIMIT} ms`,
+        holds: time <= LIMIT
+      }
+    ];
+  } finally {
+    await close();
+  }
+}

@@ -1,0 +1,242 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import type { ConversationMessage } from '../services/documents.ts';
+import type { Switches } from '../services/switches.ts';
+import { startApplication, type Application } from './support/application.ts';
+
+type Frame = Parameters<NonNullable<Switches['agent']['beforeFrame']>>[0];
+
+const PATIENCE = 30_000;
+const CONVERSATIONS = [
+  'Revenue by category',
+  'Year in review 2025',
+  'Our best customers',
+  'Orders waiting to be shipped',
+  'Forecast for spring'
+];
+
+let app: Application;
+const eventually = <Result>(check: () => Result) => vi.waitFor(check, { timeout: PATIENCE, interval: 50 });
+const plain = (markdown: string) => markdown.replaceAll('*', '');
+
+beforeAll(async () => {
+  app = await startApplication();
+  app.page.setDefaultTimeout(PATIENCE);
+});
+beforeEach(() => {
+  Object.assign(app.services.switches.agent, { beforeFrame: null, fullSpeed: false });
+});
+afterEach(async ({ task }) => {
+  expect(app.errors.splice(0)).toEqual([]);
+  if (task.result?.state === 'fail') await app.picture(`failed: ${task.name}`);
+});
+afterAll(() => app?.stop());
+
+const pane = () => app.page.locator('[data-pane-active="true"]');
+const messages = () => pane().getByRole('article');
+const viewport = () => pane().getByTestId('conversation-viewport-viewport');
+
+async function open(name: string): Promise<string> {
+  const link = app.page.getByRole('link', { name }).first();
+  const id = (await link.getAttribute('href'))!.split('/').at(-1)!;
+  await link.click();
+  await app.page.locator(`[data-retained-pane-id="${id}"][data-pane-active="true"]`).waitFor();
+  return id;
+}
+
+/** Asks in the open conversation, and gives the id of the answer that begins. */
+async function ask(question: string): Promise<string> {
+  const answers = () => app.services.store.list('conversationMessages', ({ role }) => role === 'assistant');
+  const before = answers().length;
+  await app.page.getByPlaceholder(/^Ask (a|your data a) question/).fill(question);
+  await app.page.keyboard.press('Enter');
+  return eventually(() => {
+    expect(answers().length).toBeGreaterThan(before);
+    return answers().at(-1)!._id;
+  });
+}
+
+const stored = (answerId: string): ConversationMessage =>
+  app.services.store.get('conversationMessages', answerId)!;
+
+const finished = (answerId: string) =>
+  eventually(() => {
+    expect(stored(answerId).status).toBe('complete');
+    return stored(answerId);
+  });
+
+/** What the last answer on the screen says, without what stands around it. */
+const lastText = async () => (await messages().last().locator('.prose').allInnerTexts()).join('\n');
+
+/** Holds back the frame that `isHeld` picks, and everything of its turn after it. */
+function hold(isHeld: (frame: Frame) => boolean) {
+  const { agent } = app.services.switches;
+  let release = () => {};
+  const released = new Promise<void>((resolve) => (release = resolve));
+  const reached = new Promise<void>((resolve) => {
+    agent.beforeFrame = (frame) => {
+      if (!isHeld(frame)) return;
+      resolve();
+      return released;
+    };
+  });
+  return {
+    reached,
+    release() {
+      agent.beforeFrame = null;
+      agent.fullSpeed = true;
+      release();
+    }
+  };
+}
+
+/** Notes in every frame what each message on the page says, until the returned function is called. */
+async function watch(): Promise<() => Promise<string[][]>> {
+  const watching = await app.page.evaluateHandle(() => {
+    const frames: string[][] = [];
+    let frame = 0;
+    const look = () => {
+      const texts = document.querySelectorAll('[data-pane-active="true"] article');
+      frames.push([...texts].map((message) => message.textContent!));
+      frame = requestAnimationFrame(look);
+    };
+    look();
+    return {
+      end() {
+        cancelAnimationFrame(frame);
+        return frames;
+      }
+    };
+  });
+  return () => watching.evaluate((watched) => watched.end());
+}
+
+it('answers from the database word by word, asks back, and goes on', async () => {
+  await open('Revenue by category');
+  const end = await watch();
+  const counting = await finished(await ask('How many customers are there?'));
+  await eventually(async () => expect(await lastText()).toContain(plain(counting.blocks!.at(-1)!.text)));
+  const lengths = (await end()).map((texts) => texts.at(-1)!.length);
+  expect(new Set(lengths).size).toBeGreaterThan(10);
+  const result = counting.blocks!.findLast(({ type }) => type === 'tool_result')!;
+  expect(JSON.parse(result.text).records).toHaveLength(1);
+
+  const asking = await ask('ask me');
+  const card = pane().getByRole('group', { name: 'Clarification questions' });
+  await card.getByRole('button', { name: 'Orders by month' }).click();
+  await card.getByRole('button', { name: '2025' }).click();
+  await card.getByRole('button', { name: 'Submit answer' }).click();
+  const { blocks } = await finished(asking);
+  expect(blocks!.map(({ toolName }) => toolName)).toContain('read');
+
+  const again = await finished(await ask('How many employees are there?'));
+  await eventually(async () => expect(await lastText()).toContain(plain(again.blocks!.at(-1)!.text)));
+});
+
+it('finds five conversations where they were read, while all of them are being written', async () => {
+  const words = new Map<unknown, number>();
+  const { release } = hold(({ type, conversationId }) => {
+    const count = (words.get(conversationId) ?? 0) + Number(type === 'assistant_block_delta');
+    words.set(conversationId, count);
+    // Several screens, and never the end.
+    return count > 600;
+  });
+  const place = () =>
+    viewport().evaluate((list) => {
+      const { top } = list.getBoundingClientRect();
+      const rows = [...list.querySelectorAll<HTMLElement>('[data-conversation-message-id]')];
+      const row = rows.find((item) => item.getBoundingClientRect().bottom > top)!;
+      return { id: row.dataset.conversationMessageId, offset: row.getBoundingClientRect().top - top };
+    });
+
+  const answers: string[] = [];
+  for (const name of CONVERSATIONS) {
+    await open(name);
+    answers.push(await ask('long answer'));
+  }
+  const places = new Map<string, Awaited<ReturnType<typeof place>>>();
+  for (const [index, name] of CONVERSATIONS.entries()) {
+    await open(name);
+    await vi.waitFor(
+      async () => expect(await viewport().evaluate((list) => list.scrollTop)).toBeGreaterThan(1200),
+      PATIENCE
+    );
+    await viewport().hover();
+    await app.page.mouse.wheel(0, -400 - 70 * index);
+    await app.page.waitForTimeout(300);
+    places.set(name, await place());
+  }
+  for (const name of [...CONVERSATIONS, ...CONVERSATIONS.toReversed()]) {
+    await open(name);
+    const { id, offset } = places.get(name)!;
+    const found = await place();
+    expect(found.id, name).toBe(id);
+    expect(Math.abs(found.offset - offset), name).toBeLessThanOrEqual(1);
+  }
+  expect(answers.map((id) => stored(id).status)).toEqual(answers.map(() => 'pending'));
+  release();
+  for (const id of answers) await finished(id);
+});
+
+/** Begins a conversation on the home page. */
+async function begin(question: string): Promise<string> {
+  await app.page.getByRole('link', { name: 'Home' }).first().click();
+  return ask(question);
+}
+
+/** The window shows the same answer, once, as when it reads everything anew. */
+async function expectWhole(answerId: string): Promise<void> {
+  await finished(answerId);
+  const isSaveable = () => messages().last().getByRole('button', { name: 'Save for later' }).waitFor();
+  await isSaveable();
+  const text = await lastText();
+  expect(await messages().count()).toBe(2);
+  await app.page.reload();
+  await isSaveable();
+  expect(await lastText()).toBe(text);
+  expect(text).toContain('12. What the figures say');
+}
+
+it('shows a running turn once and whole after the window was reloaded', async () => {
+  let words = 0;
+  const { reached, release } = hold(({ type }) => type === 'assistant_block_delta' && ++words > 60);
+  const id = await begin('long answer');
+  await reached;
+  await app.page.reload();
+  await eventually(async () => expect(await lastText()).toContain('Three things stand out'));
+  expect(await messages().count()).toBe(2);
+  release();
+  await expectWhole(id);
+});
+
+it('completes an answer whose socket broke in the middle', async () => {
+  const { agent } = app.services.switches;
+  let words = 0;
+  agent.beforeFrame = ({ type }) => {
+    if (type !== 'assistant_block_delta' || ++words !== 60) return;
+    agent.fullSpeed = true;
+    return 'close';
+  };
+  await expectWhole(await begin('long answer'));
+});
+
+it.each([
+  ['its event comes first', ({ type, status }: Frame) => type === 'row' && status === 'complete'],
+  ['its stored row comes first', ({ type }: Frame) => type === 'assistant_complete']
+])('keeps a finished answer on the screen when %s', async (_, isHeld) => {
+  const { reached, release } = hold(isHeld);
+  const id = await begin('How many orders are there?');
+  await reached;
+  const end = await watch();
+  await app.page.waitForTimeout(500);
+  release();
+  const answer = plain((await finished(id)).blocks!.at(-1)!.text);
+  // Only a stored answer can be saved.
+  await messages().last().getByRole('button', { name: 'Save for later' }).waitFor();
+  const frames = await end();
+  const whole = frames.slice(frames.findIndex((texts) => texts.at(-1)!.includes(answer)));
+  expect(whole.length).toBeGreaterThan(5);
+  for (const texts of whole) {
+    expect(texts).toHaveLength(2);
+    expect(texts[1]).toContain(answer);
+  }
+});
