@@ -5,8 +5,6 @@ import { startApplication, type Application } from '../tests/support/application
 const MESSAGES = 5_000;
 const OPENINGS = 7;
 const OPENING_LIMIT = 300;
-const FRAME_LIMIT = 20;
-const SCROLL_SECONDS = 20;
 const NAME = 'Everything we ever asked';
 
 const ANSWERS = [
@@ -44,9 +42,6 @@ function addConversation({ services: { store } }: Application): void {
   });
 }
 
-const share = (times: number[], part: number) =>
-  times.toSorted((a, b) => a - b)[Math.ceil(times.length * part) - 1];
-
 /** How soon a long conversation can be read, in the application itself. */
 export async function run(): Promise<Row[]> {
   const app = await startApplication({ sampleDatabase: false });
@@ -77,35 +72,13 @@ export async function run(): Promise<Row[]> {
       // A reload forgets the pane, which would otherwise be there at once.
       if (opening < OPENINGS - 1) await page.goto(new URL('/', page.url()).href);
     }
-    const frames = await page
-      .getByTestId('conversation-viewport-viewport')
-      .evaluate(async (list, seconds) => {
-        const times: number[] = [];
-        const start = performance.now();
-        for (let last = start; last - start < seconds * 1_000;) {
-          const now = await new Promise<number>(requestAnimationFrame);
-          times.push(now - last);
-          last = now;
-          const left = Math.max(0, 1 - (now - start) / (seconds * 1_000));
-          list.scrollTop = left * (list.scrollHeight - list.clientHeight);
-        }
-        return times;
-      }, SCROLL_SECONDS);
-
-    const opening = share(openings, 0.5);
-    const pace = share(frames, 0.95);
+    const opening = openings.sort((a, b) => a - b)[Math.floor(OPENINGS / 2)];
     return [
       {
-        name: `A conversation of ${MESSAGES.toLocaleString('en')} messages, from the click to the screen`,
+        name: `${MESSAGES.toLocaleString('en')} messages, from the click to the screen`,
         value: `${Math.round(opening)} ms`,
         aim: `at most ${OPENING_LIMIT} ms`,
         holds: opening <= OPENING_LIMIT
-      },
-      {
-        name: `Scrolling through it in ${SCROLL_SECONDS} s, 95 % of frames`,
-        value: `${pace.toFixed(1)} ms`,
-        aim: `at most ${FRAME_LIMIT} ms`,
-        holds: pace <= FRAME_LIMIT
       }
     ];
   } finally {

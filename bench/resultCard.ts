@@ -1,7 +1,7 @@
 import type { Row } from '../scripts/bench.ts';
 import { openPage } from './_page.ts';
 
-const ROUNDS = 20;
+const ROUNDS = 40;
 const LIMIT = 200;
 
 /** Whether what the agent read is there at once. */
@@ -12,16 +12,20 @@ export async function run(): Promise<Row[]> {
     await page.evaluate('openCard(10, 3)');
     const times: number[] = [];
     for (let round = 0; round < ROUNDS; round++) times.push(await page.evaluate('openCard(1000, 30)'));
-    const time = times.sort((a, b) => a - b)[Math.floor(ROUNDS * 0.95)];
+    const [first] = times;
+    const time = times.sort((a, b) => a - b)[Math.ceil(ROUNDS * 0.95) - 1];
     return [
       {
-        name: '1,000 rows of 30 columns, from their text to the open card',
-        value: `${time.toFixed(0)} ms`,
+        name: '1,000 rows of 30 columns, from text to open card, 95 %',
+        value: ms(time),
         aim: `at most ${LIMIT} ms`,
         holds: time <= LIMIT
-      }
+      },
+      { name: "a window's first such table, its code still cold", value: ms(first) }
     ];
   } finally {
     await close();
   }
 }
+
+const ms = (time: number) => `${time.toFixed(0)} ms`;

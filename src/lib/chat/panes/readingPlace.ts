@@ -102,8 +102,9 @@ export function createReadingPlace({ list, ids, anchor, saveAnchor, onrestored }
       });
     } else {
       restore(() => {
-        list().scrollToBottom();
-        return true;
+        const isAtEnd = viewport.scrollHeight - viewport.clientHeight - viewport.scrollTop <= TOLERANCE;
+        if (!isAtEnd) list().scrollToBottom();
+        return isAtEnd;
       });
     }
 
