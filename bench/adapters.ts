@@ -142,7 +142,7 @@ function postgresSubject(server: TestServer, adapter: DbAdapter): Subject {
     async readFew() {
       const client = await open();
       await client.query(SMALL);
-      await client.end();
+      void client.end();
     }
   };
 }
@@ -155,7 +155,10 @@ function mariadbSubject(server: TestServer, adapter: DbAdapter): Subject {
         .query(sql)
         .on('result', () => {})
         .on('error', reject)
-        .on('end', () => connection.end(() => resolve()));
+        .on('end', () => {
+          connection.end();
+          resolve();
+        });
     });
   return {
     name: 'MariaDB',

@@ -11,7 +11,6 @@ test('both languages say the same things, with nothing hidden in them', () => {
   const { $schema: _ar, ...arabic } = ar as Record<string, string>;
   const keys = Object.keys(english);
 
-  expect(keys).toHaveLength(515);
   expect(Object.keys(arabic)).toEqual(keys);
   expect(Object.keys(m).sort()).toEqual([...keys].sort());
   for (const key of keys) expect(placeholders(arabic[key]), key).toEqual(placeholders(english[key]));

@@ -29,6 +29,7 @@ const ROOMS = [
   ['src', ['src', 'packages', 'shared', 'messages', 'host/bridge']],
   ['shell', ['src/lib', 'packages', 'shared', 'messages', 'host/bridge']],
   ['shared', []],
+  ['packages/adapters/test', ['packages', 'services/database']],
   ['packages', ['packages']],
   ['messages', []],
   ['services', ['shared']],

@@ -100,7 +100,7 @@ export function createServices(options: ServicesOptions = {}): Services {
       if (!isStopping) useSampleDatabase(context, (sampleDatabaseUri = database.uri));
     } catch (error) {
       // Everything else works without it, on machines too that have no build of the server.
-      if (!isStopping) console.error(`The sample database did not start.${rootHint()}\n${error}`);
+      if (!isStopping) console.error(`The sample database did not start.\n${error}`);
     }
   }
 
@@ -122,10 +122,4 @@ export function createServices(options: ServicesOptions = {}): Services {
       if (!options.dataFolder) rmSync(dataFolder, { recursive: true, force: true });
     }
   };
-}
-
-function rootHint(): string {
-  return process.getuid?.() === 0
-    ? ' Started by root, it runs as the user "postgres", who must be able to enter this folder and those above it.'
-    : '';
 }

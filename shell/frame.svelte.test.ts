@@ -3,8 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import '../src/app.css';
-import { auth } from '$lib/auth/auth';
-import { answers } from '$lib/chat/testing/liveQueries.svelte';
+import { answers, client, signIn } from '$lib/data/convex/testing/dataService.svelte';
 import Frame from './frame-fixture.svelte';
 import PersistedFixture from './persisted-fixture.svelte';
 import Site_header from './Site_header.svelte';
@@ -12,29 +11,15 @@ import Status_bar from './Status_bar.svelte';
 
 vi.mock('$app/state', () => ({ page: { data: {} } }));
 vi.mock('./pages', () => ({ hasSharePages: true, hasEnvironmentPage: true }));
-vi.mock('$lib/data/convex/frontend/liveQuery', () => import('$lib/chat/testing/liveQueries.svelte'));
-const client = vi.hoisted(() => ({ mutation: vi.fn(async () => null) }));
-vi.mock('$lib/data/convex/frontend/setup', () => ({ getConvexClientContext: () => client }));
+vi.mock('convex-svelte', () => import('$lib/data/convex/testing/dataService.svelte'));
 
-const organization = { id: 'clerk', name: 'Demo One', slug: null, imageUrl: null, isActive: true };
 const at = (path: string) => new URL(path, 'http://localhost');
-
-function signIn(role: string): void {
-  const user = { id: role, firstName: 'Maya', lastName: 'Lind', fullName: 'Maya Lind', imageUrl: null };
-  const active = { ...organization, role };
-  auth.hydrateFromServer({
-    signedIn: true,
-    me: { user, organizations: [active], activeOrganization: active }
-  });
-  const lookup = JSON.stringify({ clerkUserId: role, clerkOrgId: 'clerk' });
-  answers.set(`connections:lookupIds ${lookup}`, { organizationId: 'org' });
-}
 
 beforeEach(() => {
   vi.clearAllMocks();
   localStorage.clear();
   answers.clear();
-  signIn('org:admin');
+  signIn();
 });
 afterEach(() => vi.unstubAllGlobals());
 
@@ -73,12 +58,12 @@ describe('the rail', () => {
     const open = vi.fn(async () => ({ ok: true }));
     vi.stubGlobal('hostBridge', { web: { open } });
     const screen = await render(Frame, { currentUrl: at('/') });
-    (screen.getByRole('button', { name: 'Maya Lind' }).element() as HTMLElement).focus();
+    (screen.getByRole('button', { name: 'Maya' }).element() as HTMLElement).focus();
     await userEvent.keyboard('{Enter}');
     await expect.element(screen.getByRole('menuitem', { name: 'Account' })).toHaveFocus();
     await userEvent.keyboard('{Enter}');
     expect(open.mock.calls).toEqual([
-      [{ path: '/clerk/organization', locale: 'en', theme: expect.stringMatching(/light|dark/) }]
+      [{ path: '/clerk-org/organization', locale: 'en', theme: expect.stringMatching(/light|dark/) }]
     ]);
   });
 });

@@ -5,13 +5,15 @@ import { Client } from 'pg';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { createSampleDatabase } from './index.ts';
 
-const dataFolder = mkdtempSync(join(tmpdir(), 'halcyr-database-'));
+// Root's server is another user's, who can't enter the outer folder.
+const closedFolder = mkdtempSync(join(tmpdir(), 'halcyr-database-'));
+const dataFolder = join(closedFolder, 'data');
 const database = createSampleDatabase({ dataFolder });
 
 beforeAll(() => database.start(), 60_000);
 afterAll(async () => {
   await database.stop();
-  rmSync(dataFolder, { recursive: true });
+  rmSync(closedFolder, { recursive: true });
 }, 60_000);
 
 async function query(sql: string, connectionString = database.uri) {

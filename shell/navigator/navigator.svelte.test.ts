@@ -2,16 +2,13 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import '../../src/app.css';
-import { auth } from '$lib/auth/auth';
-import { answers, subscriptions } from '$lib/chat/testing/liveQueries.svelte';
 import type { ConversationDigest } from '$lib/data/convex/documents';
+import { answers, client, signIn, subscriptions } from '$lib/data/convex/testing/dataService.svelte';
 import { parseEnvironmentNavState } from '../environmentNavState';
 import Fixture from './navigator-fixture.svelte';
 
 vi.mock('$app/state', () => ({ page: { data: {} } }));
-vi.mock('$lib/data/convex/frontend/liveQuery', () => import('$lib/chat/testing/liveQueries.svelte'));
-const client = vi.hoisted(() => ({ mutation: vi.fn(), action: vi.fn() }));
-vi.mock('$lib/data/convex/frontend/setup', () => ({ getConvexClientContext: () => client }));
+vi.mock('convex-svelte', () => import('$lib/data/convex/testing/dataService.svelte'));
 
 const workspace = { activeId: 'b', prefetchIntent: vi.fn(), visit: vi.fn() };
 const cancelIntent = vi.fn();
@@ -21,7 +18,6 @@ const CONVERSATIONS: ConversationDigest[] = [
   { _id: 'b', _creationTime: 2, connectionListId: 'stock', name: 'Middle' },
   { _id: 'a', _creationTime: 1, connectionListId: 'sales', name: 'Oldest' }
 ];
-const ORGANIZATION = '{"organizationId":"org"}';
 
 function answer(rows: ConversationDigest[], archived: ConversationDigest[] = []): void {
   answers.set('conversations:list {}', rows);
@@ -35,23 +31,19 @@ function change(id: string, fields: Partial<ConversationDigest>): void {
 
 beforeEach(() => {
   vi.clearAllMocks();
-  client.mutation.mockResolvedValue(null);
-  client.action.mockResolvedValue('key');
   workspace.prefetchIntent.mockReturnValue(cancelIntent);
   document.cookie = 'halcyr_environment_nav_state=; path=/; max-age=0';
-  const user = { id: 'user', firstName: 'Maya', lastName: null, fullName: 'Maya', imageUrl: null };
-  auth.hydrateFromServer({ signedIn: true, me: { user, organizations: [], activeOrganization: null } });
   answers.clear();
-  answers.set('connections:lookupIds {"clerkUserId":"user"}', { organizationId: 'org' });
-  answers.set(`connectionLists:list ${ORGANIZATION}`, [
+  signIn();
+  answers.set('connectionLists:list', [
     { _id: 'sales', name: 'Sales', connectionIds: ['near'] },
     { _id: 'stock', name: 'Stock', connectionIds: ['ibm'] }
   ]);
-  answers.set(`connections:list ${ORGANIZATION}`, [
+  answers.set('connections:list', [
     { _id: 'near', type: 'postgres', uris: [] },
     { _id: 'ibm', type: 'as400', runtime: 'connector', uris: [] }
   ]);
-  answers.set('connectionListSubscriptions:list {}', [
+  answers.set('connectionListSubscriptions:list', [
     { connectionListId: 'sales' },
     { connectionListId: 'stock' }
   ]);
@@ -173,7 +165,7 @@ describe('the scope', () => {
 });
 
 it('offers the next step to somebody who follows no environment', async () => {
-  answers.set('connectionListSubscriptions:list {}', []);
+  answers.set('connectionListSubscriptions:list', []);
   const { screen } = await open();
   await expect
     .element(screen.getByRole('link', { name: 'Add Environment' }))
@@ -207,7 +199,7 @@ describe('a card', () => {
   });
 
   it('of an environment that this computer can not use opens nothing, but tells why', async () => {
-    answers.set(`connections:list ${ORGANIZATION}`, [{ _id: 'ibm', type: 'as400', uris: [] }]);
+    answers.set('connections:list', [{ _id: 'ibm', type: 'as400', uris: [] }]);
     const { screen, card } = await open();
     const link = card('Middle').element().querySelector('a')!;
     await expect.element(link).toHaveAttribute('aria-disabled', 'true');

@@ -2,19 +2,12 @@ import { tick } from 'svelte';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { commands } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
-import { auth } from '$lib/auth/auth';
+import { answers, signIn, subscriptions } from '$lib/data/convex/testing/dataService.svelte';
 import { chatStore } from '$lib/stores/chatStore';
 import type { ConversationWorkspace } from './conversationWorkspace.svelte';
-import { answers, subscriptions } from './testing/liveQueries.svelte';
-import Workspace from './testing/Workspace.svelte';
+import Workspace from './workspace-fixture.svelte';
 
-vi.mock('$lib/data/convex/frontend/liveQuery', () => import('./testing/liveQueries.svelte'));
-vi.mock('$lib/data/convex/frontend/setup', () => ({
-  getConvexClientContext: () => ({
-    connectionState: () => ({ isWebSocketConnected: true }),
-    subscribeToConnectionState: () => () => {}
-  })
-}));
+vi.mock('convex-svelte', () => import('$lib/data/convex/testing/dataService.svelte'));
 
 const host = { clearConversation: vi.fn(), releaseConversation: vi.fn() };
 const idsOf = (calls: [{ conversationId: string }][]) => calls.map(([{ conversationId }]) => conversationId);
@@ -33,16 +26,9 @@ beforeEach(() => {
   const getCapabilities = async () => ({ as400: { available: false, drivers: [] } });
   const ai = { subscribeConversation: vi.fn(), unsubscribeConversation: vi.fn() };
   vi.stubGlobal('hostBridge', { connections: { ...host, getCapabilities }, ai });
-  auth.hydrateFromServer({
-    signedIn: true,
-    me: {
-      user: { id: 'user' },
-      activeOrganization: { id: 'clerk-organization' },
-      organizations: []
-    }
-  } as never);
 
   answers.clear();
+  signIn();
   answers.set('conversations:list {}', [
     ...['A', 'B', 'C', 'D', 'E', 'F'].map((_id, index) => ({ _id, lastActivityAt: 10 - index }))
   ]);
@@ -147,7 +133,7 @@ it('settles a conversation in the background from its rows', async () => {
 });
 
 it('writes nothing while the server renders', async () => {
-  const pages = await commands.renderOnServer('/src/lib/chat/testing/ServerPage.svelte', [{}, {}]);
+  const pages = await commands.renderOnServer('/src/lib/chat/server-page-fixture.svelte', [{}, {}]);
   expect(pages[1]).toBe(pages[0]);
   expect(pages[1]).toContain('"streaming":false');
   expect(pages[1]).toContain('"modelsStatus":"loading"');

@@ -1,11 +1,12 @@
 import { closeSync, openSync, writeFileSync } from 'node:fs';
 
-/** Rows on their way into a Parquet file: each line a JSON list of plain values. */
+/** Rows on their way into a Parquet file: a JSON list of rows, each a list of plain values. */
 export interface RowFile {
   path: string;
   rowCount: number;
   bytes: number;
-  longestLine: number;
+  /** No row takes more bytes than this. */
+  longestRow: number;
 }
 
 export interface RowFileWriter {
@@ -13,32 +14,56 @@ export interface RowFileWriter {
   close(): RowFile;
 }
 
+/** Turning some rows into text at once takes much less time than one by one. */
+const BATCH_ROWS = 64;
+const BATCH_LENGTH = 64 * 1024;
+
 /**
  * Writes at once instead of in the background: the process has nothing else to do, and while it writes, the
  * database waits with further rows.
  */
 export function createRowFile(path: string): RowFileWriter {
   const handle = openSync(path, 'wx', 0o600);
-  const file: RowFile = { path, rowCount: 0, bytes: 0, longestLine: 0 };
-  // Lines go into bytes one by one: joining thousands of short texts first takes several times as long.
+  const file: RowFile = { path, rowCount: 0, bytes: 0, longestRow: 0 };
   const buffer = Buffer.allocUnsafe(1024 * 1024);
   let used = 0;
+  let batch: (readonly unknown[])[] = [];
+  let batchLength = 0;
+
   const flush = () => {
     writeFileSync(handle, buffer.subarray(0, used));
     used = 0;
   };
+  const write = (text: string) => {
+    const longest = 3 * text.length;
+    if (longest > buffer.length - used) flush();
+    const bytes = longest > buffer.length ? Buffer.from(text) : null;
+    if (bytes) writeFileSync(handle, bytes);
+    const written = bytes?.length ?? buffer.write(text, used);
+    if (!bytes) used += written;
+    return written;
+  };
+  const writeBatch = () => {
+    if (batch.length === 0) return;
+    if (file.bytes > 0) write(',');
+    const written = write(JSON.stringify(batch).slice(1, -1));
+    file.bytes += written;
+    file.longestRow = Math.max(file.longestRow, written);
+    batch = [];
+    batchLength = 0;
+  };
+
+  write('[');
   return {
     add(row) {
-      const line = `${JSON.stringify(row)}\n`;
-      const longest = 3 * line.length;
-      if (longest > buffer.length - used) flush();
-      if (longest > buffer.length) writeFileSync(handle, line);
-      else used += buffer.write(line, used);
       file.rowCount++;
-      file.bytes += line.length;
-      if (line.length > file.longestLine) file.longestLine = line.length;
+      batch.push(row);
+      for (const value of row) if (typeof value === 'string') batchLength += value.length;
+      if (batch.length === BATCH_ROWS || batchLength > BATCH_LENGTH) writeBatch();
     },
     close() {
+      writeBatch();
+      write(']');
       flush();
       closeSync(handle);
       return file;

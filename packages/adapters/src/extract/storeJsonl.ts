@@ -18,7 +18,7 @@ const STORED_AS: Partial<Record<ExtractColumnType, string>> = {
  */
 export async function storeJsonl(jsonlPath: string, parquetPath: string): Promise<ParquetContent> {
   const folder = dirname(parquetPath);
-  const file = createRowFile(join(folder, 'rows.jsonl'));
+  const file = createRowFile(join(folder, 'rows.json'));
   const types = new Map<string, ExtractColumnType | undefined>();
   const places = new Map<string, number>();
   let line = 0;

@@ -16,7 +16,7 @@ export async function storeQuery(
 ): Promise<ParquetContent & { database: string; sql: string }> {
   const statement = await engine.checkStatement(sql);
   const folder = dirname(parquetPath);
-  const file = createRowFile(join(folder, 'rows.jsonl'));
+  const file = createRowFile(join(folder, 'rows.json'));
   const limits = { connectMs: CONNECT_TIMEOUT_MS };
   const { database, columns, converter } = await withSession(engine, uri, limits, signal, async (session) => {
     const reading = session.read(statement, (row, columns) => {

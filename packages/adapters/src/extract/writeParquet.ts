@@ -35,12 +35,11 @@ export async function writeParquet(
   // The format knows no file without columns.
   const columns = found.length ? found : [{ name: 'column', storedAs: 'VARCHAR' }];
   const isWide = rows.bytes / Math.max(1, rows.rowCount) > WIDE_ROW_BYTES;
-  const memory = Math.ceil((isWide ? 200 : 100) + (10 * rows.longestLine) / MB);
+  const memory = Math.ceil((isWide ? 200 : 100) + (10 * rows.longestRow) / MB);
   await connection.run(`set memory_limit = '${memory}MB'`);
-  // A character takes up to three bytes in the file.
-  const longestLine = Math.max(16 * MB, 3 * rows.longestLine);
-  const source = `read_json(${quote(rows.path)}, format = 'newline_delimited', records = false,
-    columns = {row: 'VARCHAR[]'}, maximum_object_size = ${longestLine})`;
+  const longestRow = Math.max(16 * MB, rows.longestRow + 1024);
+  const source = `read_json(${quote(rows.path)}, format = 'array', records = false,
+    columns = {row: 'VARCHAR[]'}, maximum_object_size = ${longestRow})`;
   const write = (types: string[]) =>
     connection.run(
       `copy (select ${columns.map(({ name }, index) => `${valueOf(index, types[index])} as ${quote(name, '"')}`)}

@@ -225,7 +225,7 @@ describe.skipIf(!server)('MariaDB', () => {
       await expect(explained, sql).rejects.toThrow(refusal);
       const stored = storeQuery(mysql, server.uri, sql, join(folder, 'rows.parquet'));
       await expect(stored, sql).rejects.toThrow(refusal);
-      rmSync(join(folder, 'rows.jsonl'), { force: true });
+      rmSync(join(folder, 'rows.json'), { force: true });
     }
     rmSync(folder, { recursive: true });
     expect(existsSync(stolen)).toBe(false);

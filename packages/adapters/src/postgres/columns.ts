@@ -14,9 +14,9 @@ const KINDS: [id: number, listId: number, kind: () => ColumnKind][] = [
   [114, 199, () => kinds.json],
   [700, 1021, () => kinds.double],
   [701, 1022, () => kinds.double],
-  [1082, 1182, () => kinds.date],
-  [1114, 1115, () => kinds.timestamp],
-  [1184, 1185, () => kinds.zonedTimestamp],
+  [1082, 1182, () => ({ ...kinds.date, toText: markEra })],
+  [1114, 1115, () => ({ ...kinds.timestamp, toText: markEra })],
+  [1184, 1185, () => ({ ...kinds.zonedTimestamp, toText: markEra })],
   [1700, 1231, kinds.decimal],
   [3802, 3807, () => kinds.json]
 ];
@@ -38,4 +38,10 @@ export function resultColumns(fields: FieldDef[]): ResultColumn[] {
     ...(kindOf.get(field.dataTypeID)?.() ?? kinds.text),
     name: names[index]
   }));
+}
+
+/** The conversion engine reads "(BC)" behind the day, and takes a "BC" at the end for nothing at all. */
+function markEra(raw: kinds.RawValue): string {
+  const value = raw as string;
+  return value.endsWith('BC') ? value.replace(/^(\S+)(.*) BC$/, '$1 (BC)$2') : value;
 }

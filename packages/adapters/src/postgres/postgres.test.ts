@@ -269,7 +269,7 @@ test('what writes, reads files, reaches out or runs twice is refused everywhere'
     if (sql !== 'select add_customer()') await expect(explained, sql).rejects.toThrow(refusal);
     const stored = storeQuery(postgres, server.uri, sql, join(folder, 'rows.parquet'));
     await expect(stored, sql).rejects.toThrow(refusal);
-    rmSync(join(folder, 'rows.jsonl'), { force: true });
+    rmSync(join(folder, 'rows.json'), { force: true });
   }
   rmSync(folder, { recursive: true });
   expect(await server.run(state)).toEqual(before);

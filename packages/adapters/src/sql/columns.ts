@@ -52,14 +52,12 @@ export const bytes: ColumnKind = {
 export const date: ColumnKind = {
   type: 'date',
   toJson: (raw) => raw,
-  toText: markEra,
   storedAs: () => 'DATE'
 };
 
 export const timestamp: ColumnKind = {
   type: 'date',
   toJson: (raw) => toIsoTimestamp(raw as string),
-  toText: markEra,
   storedAs: () => 'TIMESTAMP'
 };
 
@@ -128,12 +126,6 @@ function toIsoTimestamp(value: string): string {
   const [, day, time, hours, minutes = ':00'] = match;
   if (!hours) return `${day}T${time}`;
   return `${day}T${time}${hours + minutes === '+00:00' ? 'Z' : hours + minutes}`;
-}
-
-/** The conversion engine reads "(BC)" behind the day, and takes a "BC" at the end for nothing at all. */
-function markEra(raw: RawValue): string {
-  const value = raw as string;
-  return value.endsWith('BC') ? value.replace(/^(\S+)(.*) BC$/, '$1 (BC)$2') : value;
 }
 
 function toBase64(raw: RawValue): string {

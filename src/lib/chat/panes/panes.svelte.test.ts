@@ -135,7 +135,6 @@ it('stays at the end in a window that has become smaller meanwhile', async () =>
   await isShown('b');
   await screen.rerender({ ...show('a', messagesOf('a', 42)), height: 300 });
   await isShown('a');
-  for (let i = 0; i < 6; i++) { console.log('A', list().scrollTop, list().scrollHeight, list().clientHeight, list().style.overflowAnchor); await new Promise(requestAnimationFrame); }
   expect(isAtBottom()).toBe(true);
 });
 
@@ -144,6 +143,5 @@ it('goes to the end when the reader asks something', async () => {
   const rows = messagesOf('a', 41);
   const { current, ...sources } = show('a', rows);
   await screen.rerender({ ...sources, current: { ...current, sentId: rows[40]._id } });
-  for (let i = 0; i < 30; i++) { console.log('B', list().scrollTop, list().scrollHeight, list().clientHeight, list().style.overflowAnchor); await new Promise(requestAnimationFrame); }
   await vi.waitFor(() => expect(isAtBottom()).toBe(true));
 });

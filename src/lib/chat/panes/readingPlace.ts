@@ -90,7 +90,7 @@ export function createReadingPlace({ list, ids, anchor, saveAnchor, onrestored }
     viewport.addEventListener('scroll', onscroll, { passive: true });
 
     const target = kept && !kept.followBottom && readingAnchorTarget(kept, ids());
-    if (!kept || isAsLeft()) finish();
+    if ((!kept && !hidden) || isAsLeft()) finish();
     else if (target) {
       list().scrollToMessage(target);
       restore(() => {

@@ -36,8 +36,7 @@ test('columns stand in their order, and the keyboard reaches the last row under 
   expect(document.activeElement).toBe(scroller);
   await userEvent.keyboard('{End}');
   await expect.poll(() => texts(visible().at(-1)!.children)).toEqual(['545', '816', 'Customer 545', '']);
-  const tally = screen.getByText(/^Rows/).element().textContent;
-  expect(tally).toBe(`Rows ${visible()[0].firstElementChild!.textContent} - 545 of 545`);
+  await expect.element(screen.getByText(/^Rows 53\d - 545 of 545$/)).toBeVisible();
   const head = scroller.querySelector('thead')!.getBoundingClientRect();
   expect(head.top).toBeCloseTo(scroller.getBoundingClientRect().top, 0);
 });

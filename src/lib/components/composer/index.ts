@@ -1,3 +1,2 @@
 export { default as ChatInput, type ChatInputProps } from './ChatInput.svelte';
 export { default as ComposerNotice } from './ComposerNotice.svelte';
-export { effortShortLabel } from './effort';

@@ -92,10 +92,10 @@ export function createConnectionForm(options: ConnectionFormOptions) {
 
   async function encrypt(plaintext: string): Promise<string> {
     const clerkOrgId = options.clerkOrgId();
-    if (!clerkOrgId) throw new Error('No organization selected');
+    if (!clerkOrgId) throw new Error(m.conn_no_organization());
     const key = await client.action(api.connectionActions.getOrgEncryptionKey, { clerkOrgId });
     const encrypted = await host.encrypt({ plaintext, key });
-    if (!encrypted) throw new Error('This needs the Halcyr desktop application.');
+    if (!encrypted) throw new Error(m.conn_needs_desktop());
     return encrypted;
   }
 
@@ -154,7 +154,7 @@ export function createConnectionForm(options: ConnectionFormOptions) {
     isSaving = true;
     try {
       const organizationId = options.organizationId();
-      if (!organizationId) throw new Error('No organization selected');
+      if (!organizationId) throw new Error(m.conn_no_organization());
       const encryptedUri = await encrypt(built.secret);
       await options.create({ ...connection, encryptedUri, organizationId });
       await options.onSaved();

@@ -2,12 +2,12 @@ import { createRawSnippet } from 'svelte';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { goto } from '$app/navigation';
+import { answer, answers, client, signIn } from '$lib/data/convex/testing/dataService.svelte';
 import Gate from '../../../routes/connections/+layout.svelte';
 import ConnectionsPage from '../../../routes/connections/+page.svelte';
 import EnvironmentsPage from '../../../routes/environments/+page.svelte';
-import { answer, answers, client, signIn } from './testing/fakeBackend.svelte';
 
-vi.mock('convex-svelte', async () => (await import('./testing/fakeBackend.svelte')).convexSvelte);
+vi.mock('convex-svelte', () => import('$lib/data/convex/testing/dataService.svelte'));
 vi.mock('$app/navigation', () => ({ goto: vi.fn(async () => {}) }));
 vi.mock('$app/state', () => ({ page: { data: {} } }));
 const chat = vi.hoisted(() => ({ availableModel: 'model' as string | null, modelAccessReason: null }));

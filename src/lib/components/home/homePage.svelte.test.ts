@@ -2,14 +2,11 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { goto } from '$app/navigation';
+import { answer, answers, client, signIn } from '$lib/data/convex/testing/dataService.svelte';
 import { sendMessage, setModel } from '$lib/stores/chatStore';
 import HomePage from '../../../routes/+page.svelte';
-import { answer, answers, client, signIn } from '../connections/testing/fakeBackend.svelte';
 
-vi.mock(
-  'convex-svelte',
-  async () => (await import('../connections/testing/fakeBackend.svelte')).convexSvelte
-);
+vi.mock('convex-svelte', () => import('$lib/data/convex/testing/dataService.svelte'));
 vi.mock('$app/navigation', () => ({ goto: vi.fn(async () => {}) }));
 vi.mock('$app/state', () => ({ page: { data: {} } }));
 const chat = vi.hoisted(() => ({

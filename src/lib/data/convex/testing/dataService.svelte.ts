@@ -1,0 +1,64 @@
+import { getFunctionName, type FunctionReference } from 'convex/server';
+import { SvelteMap } from 'svelte/reactivity';
+import { vi } from 'vitest';
+import { auth } from '$lib/auth/auth';
+
+/**
+ * The data service of a test, in place of its library:
+ * `vi.mock('convex-svelte', () => import('$lib/data/convex/testing/dataService.svelte'))`.
+ */
+export const client = {
+  mutation: vi.fn(async (..._call: unknown[]): Promise<unknown> => null),
+  action: vi.fn(async (..._call: unknown[]): Promise<unknown> => null),
+  connectionState: () => ({ isWebSocketConnected: true }),
+  subscribeToConnectionState: () => () => {}
+};
+
+export const setupConvex = () => {};
+export const useConvexClient = () => client;
+
+/**
+ * What the live queries answer: by function, or by function and arguments (`conversations:get {"id":"c"}`) where
+ * they matter. An error fails the query, and what has no answer is still loading.
+ */
+export const answers = new SvelteMap<string, unknown>();
+/** The subscriptions that are open, each by function and arguments. */
+export const subscriptions: string[] = [];
+
+export function answer(results: Record<string, unknown>): void {
+  for (const [query, result] of Object.entries(results)) answers.set(query, result);
+}
+
+export function useQuery(query: FunctionReference<'query'>, args: () => object | 'skip') {
+  const name = getFunctionName(query);
+  const key = $derived(args() === 'skip' ? null : `${name} ${JSON.stringify(args())}`);
+  const result = $derived(key === null ? undefined : answers.get(answers.has(key) ? key : name));
+  $effect(() => {
+    const own = key;
+    if (own === null) return;
+    subscriptions.push(own);
+    return () => void subscriptions.splice(subscriptions.indexOf(own), 1);
+  });
+  return {
+    get data() {
+      return result instanceof Error ? undefined : result;
+    },
+    get error() {
+      return result instanceof Error ? result : undefined;
+    },
+    get isLoading() {
+      return key !== null && result === undefined;
+    }
+  };
+}
+
+/** Signs in somebody new, whose organization the data service knows as "org". */
+export function signIn(role: 'org:admin' | 'org:member' = 'org:admin', firstName: string | null = 'Maya') {
+  const user = { id: crypto.randomUUID(), firstName, lastName: null, fullName: firstName, imageUrl: null };
+  const organization = { id: 'clerk-org', name: 'One', slug: null, imageUrl: null, role, isActive: true };
+  auth.hydrateFromServer({
+    signedIn: true,
+    me: { user, organizations: [organization], activeOrganization: organization }
+  });
+  answer({ 'connections:lookupIds': { organizationId: 'org' } });
+}
