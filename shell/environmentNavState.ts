@@ -1,3 +1,5 @@
+import { isRecord, parseJsonOrNull } from '$lib/utils/json';
+
 /** Which environment the sidebar's navigator shows; kept in a cookie, so that the server paints it so. */
 export interface EnvironmentNavState {
   /** Null shows all. */
@@ -19,10 +21,9 @@ export function normalizeSelectedId(value: unknown): string | null {
 
 /** Reads the cookie's value, percent-encoded or not. Whatever can't be read gives the default. */
 export function parseEnvironmentNavState(raw: string | null | undefined): EnvironmentNavState {
-  const state: unknown = parseJson(decode(raw ?? ''));
-  if (typeof state !== 'object' || state === null || Array.isArray(state))
-    return { ...DEFAULT_ENVIRONMENT_NAV_STATE };
-  return { selectedId: normalizeSelectedId((state as Partial<EnvironmentNavState>).selectedId) };
+  const state = parseJsonOrNull(decode(raw ?? ''));
+  if (!isRecord(state)) return { ...DEFAULT_ENVIRONMENT_NAV_STATE };
+  return { selectedId: normalizeSelectedId(state.selectedId) };
 }
 
 export function serializeEnvironmentNavState({ selectedId }: EnvironmentNavState): string {
@@ -34,13 +35,5 @@ function decode(text: string): string {
     return decodeURIComponent(text);
   } catch {
     return text;
-  }
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
   }
 }

@@ -1,49 +1,29 @@
-import { untrack } from 'svelte';
-import { auth } from '$lib/auth/auth';
 import { useConnectionCapabilities } from '$lib/connections/capabilities';
-import { listWorkersQuery } from '$lib/connections/connectorWorkers';
 import {
   computeConnectionTypesByList,
   computeEnvironmentPresence,
   CONNECTING_PRESENCE
 } from '$lib/connections/environmentPresence';
-import { useConnectionStatuses } from '$lib/connections/status';
+import { useOrganizationConnections } from '$lib/connections/organizationConnections.svelte';
 import * as subscriptions from '$lib/data/convex/frontend/connectionListSubscriptions';
 import * as connectionLists from '$lib/data/convex/frontend/connectionLists';
-import * as connectionsData from '$lib/data/convex/frontend/connections';
-import { getConvexClientContext } from '$lib/data/convex/frontend/setup';
-import { orgLookupQuery } from '$lib/data/orgLookup';
+import { selectFollowedEnvironments } from '$lib/data/environmentConnections';
 import { getShellPrefetch } from '$lib/data/shellPrefetch';
 import type { EnvironmentEntry } from './conversationList';
 
 /** The environments that the user follows, with their health, for the component that is being created. */
 export function useFollowedEnvironments() {
-  const client = getConvexClientContext();
   const prefetch = getShellPrefetch();
-  const ids = orgLookupQuery();
+  const organization = useOrganizationConnections();
+  const { ids, connections } = organization;
   const isReady = () => ids.data !== undefined;
   const lists = connectionLists.listQuery(() => ids.data, prefetch?.environments);
-  const connections = connectionsData.listQuery(() => ids.data, prefetch?.connections);
-  const workers = listWorkersQuery(() => ids.data);
   const followed = subscriptions.listQuery(isReady, prefetch?.subscriptions);
-  const health = useConnectionStatuses();
   const capabilities = useConnectionCapabilities();
 
-  $effect(() => {
-    if (!connections.data) return;
-    const deps = {
-      client,
-      clerkOrgId: auth.organization?.id,
-      connections: connections.data,
-      workers: workers.data
-    };
-    untrack(() => health.updateDeps(deps));
-  });
-
-  const followedIds = $derived((followed.data ?? []).map(({ connectionListId }) => connectionListId));
-  const followedLists = $derived((lists.data ?? []).filter(({ _id }) => followedIds.includes(_id)));
+  const followedLists = $derived(selectFollowedEnvironments(lists.data, followed.data));
   const presences = $derived(
-    computeEnvironmentPresence(followedLists, connections.data ?? [], health.statuses)
+    computeEnvironmentPresence(followedLists, connections.data ?? [], organization.statuses)
   );
   const subjects = $derived(computeConnectionTypesByList(followedLists, connections.data ?? []));
 

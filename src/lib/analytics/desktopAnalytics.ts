@@ -1,4 +1,5 @@
 import type { PostHog, PostHogConfig } from 'posthog-js';
+import { createSupersede } from '$lib/utils/supersede';
 import { DESKTOP_ANALYTICS_EVENTS, type DesktopAnalyticsEvent } from './events';
 import { appAddress, withoutLocalAddress } from './withoutLocalAddress';
 
@@ -73,7 +74,7 @@ export function createDesktopAnalytics({
   let currentUserId: string | null = null;
   let currentGroupId: string | null = null;
   let organization: { id: string | null } & OrganizationProperties = { id: null };
-  let generation = 0;
+  const supersede = createSupersede();
   let pendingScreens: { routeId: string | null; at: number }[] = [];
 
   function use(action: (client: AnalyticsClient) => void): void {
@@ -102,9 +103,9 @@ export function createDesktopAnalytics({
       if (!service || !userId || userId === currentUserId) return;
       currentUserId = userId;
       organization = { id: orgId, name: orgName, slug: orgSlug };
-      const own = ++generation;
+      const isLatest = supersede();
       const loaded = await (loading ??= loadClient()).catch(() => null);
-      if (!loaded || own !== generation) return;
+      if (!loaded || !isLatest()) return;
 
       const isFirst = client === null;
       client = loaded;
@@ -147,7 +148,7 @@ export function createDesktopAnalytics({
       currentUserId = null;
       currentGroupId = null;
       isStarted = false;
-      generation++;
+      supersede();
       pendingScreens = [];
       if (hadUser) use((client) => client.reset());
     }

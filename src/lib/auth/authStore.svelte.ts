@@ -1,4 +1,5 @@
 import type { AuthSnapshot, BrokerMe, BrokerMeOrg, SwitchOrgResult } from '$lib/schemas/auth';
+import { createSupersede } from '$lib/utils/supersede';
 
 const ORG_ADMIN_ROLE = 'org:admin';
 const EMPTY_ORGS: readonly BrokerMeOrg[] = Object.freeze([]);
@@ -27,8 +28,8 @@ export function createAuthStore({ fetch, now, host, stopAnalytics, isWindow }: A
   let convexAuthRevision = $state(0);
 
   /** Only the newest of all operations that change the user may still apply its answer. */
-  let version = 0;
-  let refreshing: { version: number; done: Promise<void> } | null = null;
+  const supersede = createSupersede();
+  let refreshing: { isLatest(): boolean; done: Promise<void> } | null = null;
   let mustReauthenticate = false;
   let hydratedFrom = '';
 
@@ -40,28 +41,28 @@ export function createAuthStore({ fetch, now, host, stopAnalytics, isWindow }: A
   const request = (path: string, init?: RequestInit) =>
     fetch(`/api/auth/${path}`, { credentials: 'same-origin', ...init });
 
-  async function requestMe(own: number): Promise<void> {
+  async function requestMe(isLatest: () => boolean): Promise<void> {
     try {
       const response = await request('me');
       if (!response.ok) throw new Error(`auth_me_failed_${response.status}`);
       const snapshot = (await response.json()) as AuthSnapshot;
-      if (own !== version) return;
+      if (!isLatest()) return;
       apply(snapshot);
       if (mustReauthenticate) convexAuthRevision++;
       mustReauthenticate = false;
     } catch (error) {
-      if (own !== version) return;
+      if (!isLatest()) return;
       console.warn('[auth] refresh failed:', error instanceof Error ? error.name : 'unknown');
     }
     isLoaded = true;
   }
 
   function startRefresh(): Promise<void> {
-    const own = ++version;
-    const done = requestMe(own).finally(() => {
-      if (refreshing?.version === own) refreshing = null;
+    const isLatest = supersede();
+    const done = requestMe(isLatest).finally(() => {
+      if (refreshing?.done === done) refreshing = null;
     });
-    refreshing = { version: own, done };
+    refreshing = { isLatest, done };
     return done;
   }
 
@@ -71,7 +72,7 @@ export function createAuthStore({ fetch, now, host, stopAnalytics, isWindow }: A
    */
   function refresh({ reauthenticateConvex = false } = {}): Promise<void> {
     if (reauthenticateConvex) mustReauthenticate = true;
-    else if (refreshing?.version === version) return refreshing.done;
+    else if (refreshing?.isLatest()) return refreshing.done;
     return startRefresh();
   }
 
@@ -125,14 +126,14 @@ export function createAuthStore({ fetch, now, host, stopAnalytics, isWindow }: A
       hydratedFrom = key;
       // Somebody may have signed in between the page's rendering and its start.
       if (convexAuthRevision > 0) return;
-      if (!mustReauthenticate) version++;
+      if (!mustReauthenticate) supersede();
       apply(snapshot);
       isLoaded = true;
     },
 
     /** Never rejects; whatever fails, the user is signed out here. */
     async signOut(): Promise<void> {
-      version++;
+      supersede();
       stopAnalytics();
       if (!(await signOutAtHost())) {
         await request('sign-out', { method: 'POST' }).catch((error) =>
@@ -140,13 +141,13 @@ export function createAuthStore({ fetch, now, host, stopAnalytics, isWindow }: A
         );
       }
       // A refresh that began meanwhile may still carry the old session.
-      version++;
+      supersede();
       apply({ signedIn: false, me: null });
       isLoaded = true;
     },
 
     async switchOrg(orgId: string): Promise<SwitchOrgResult> {
-      version++;
+      supersede();
       try {
         const response = await request('switch-org', {
           method: 'POST',

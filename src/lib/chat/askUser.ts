@@ -1,8 +1,7 @@
 import type { AskUserSubmission } from '$bridge/types';
-import { isRecord, parseJsonOrNull } from './json';
+import { isRecord, parseJsonOrNull } from '$lib/utils/json';
 
 export type { AskUserSubmission };
-export { isRecord, parseJsonOrNull };
 
 /** The tool with which the agent asks the user to choose; the backend calls it the same. */
 export const ASK_USER_TOOL_NAME = 'ask_user';

@@ -3,6 +3,7 @@ import { createContext, untrack } from 'svelte';
 import type { ConversationDigest } from '$lib/data/convex/documents';
 import { desktopBridge } from '$lib/desktopBridge';
 import { chatStore, type ChatStore } from '$lib/stores/chatStore';
+import { quietly } from '$lib/utils/quietly';
 import { createConversationSessions, type SessionOptions } from './conversationSessions';
 import { createConversationViewState } from './conversationViewState.svelte';
 
@@ -139,11 +140,6 @@ export function createConversationWorkspace({
     return true;
   }
 
-  /** Effects call the operations, and must not follow what these read on their way. */
-  const quietly =
-    <Args extends unknown[], Result>(operation: (...args: Args) => Result) =>
-    (...args: Args): Result =>
-      untrack(() => operation(...args));
   /** For work that may end after its epoch has. */
   const inEpoch = <Rest extends unknown[]>(operation: (id: string, ...rest: Rest) => void) =>
     quietly((id: string, begun: number, ...rest: Rest) => {

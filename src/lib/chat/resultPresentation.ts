@@ -1,5 +1,5 @@
 import { contentKey } from './contentKey';
-import { parseJsonOrNull } from './json';
+import { parseJsonOrNull } from '$lib/utils/json';
 import { stringBytes, type PresentationCaches } from './presentationCache';
 
 /** A tool's result, parsed. */

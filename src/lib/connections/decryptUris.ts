@@ -4,10 +4,11 @@ import type { PrimeEntry } from '$bridge/types';
 import { api } from '$lib/data/convex/api';
 import type { Connection } from '$lib/data/convex/documents';
 import { desktopBridge } from '$lib/desktopBridge';
+import { errorMessage } from '$lib/utils/errorMessage';
 
 /** The link to the data service dropped for a moment; anything else is a lasting failure. */
 export function isTransientConvexDrop(error: unknown): boolean {
-  const text = error instanceof Error ? error.message : String(error);
+  const text = errorMessage(error);
   return text.includes('Connection lost while action was in flight') || text.includes('WebSocket');
 }
 

@@ -3,11 +3,13 @@ import { m } from '$messages';
 import type { ConnectionCapabilitySubject } from './capabilities';
 import type { ConnectionStatuses } from './status';
 
+export type PresenceState = 'online' | 'offline' | 'connecting';
+
 /** How an environment's databases are doing, taken together. */
 export interface EnvironmentPresence {
   /** One of them at least is asked by a worker in the customer's network. */
   connector: boolean;
-  state: 'online' | 'offline' | 'connecting';
+  state: PresenceState;
 }
 
 /** For an environment that nothing is known about yet. */
@@ -39,11 +41,23 @@ export function computeEnvironmentPresence(
   return new Map(environments.map((environment) => [environment._id, presenceOf(environment)]));
 }
 
-export const presenceStateText: Record<EnvironmentPresence['state'], () => string> = {
+export const presenceStateText: Record<PresenceState, () => string> = {
   online: m.status_online,
   offline: m.status_offline,
   connecting: m.status_connecting
 };
+
+export const PRESENCE_COLOURS: Record<PresenceState, string> = {
+  online: 'bg-success',
+  offline: 'bg-destructive',
+  connecting: 'bg-muted-foreground motion-safe:animate-pulse'
+};
+
+/** Of a single connection; without a result yet it is connecting. */
+export function presenceStateOf(status: ConnectionStatuses[string] | undefined): PresenceState {
+  if (!status) return 'connecting';
+  return status.ok ? 'online' : 'offline';
+}
 
 /** "Local connection — Online". */
 export function presenceTitle({ connector, state }: EnvironmentPresence): string {

@@ -4,6 +4,7 @@ import type { PrimeRequest, Unsubscribe } from '$bridge/types';
 import { api } from '$lib/data/convex/api';
 import type { Connection, ConnectionList, Conversation } from '$lib/data/convex/documents';
 import type { CapabilityStore } from '$lib/data/environmentConnections';
+import { errorMessage } from '$lib/utils/errorMessage';
 import { primeConversation, primeInputsFor } from './primeConversation';
 
 export interface PrimeBridgeOptions {
@@ -61,7 +62,7 @@ export function answerPrimeRequests({
     };
     const outcome = await prime(request, isCurrent).then(
       (count) => ({ ok: true, count }),
-      (error) => ({ ok: false, error: error instanceof Error ? error.message : String(error) })
+      (error) => ({ ok: false, error: errorMessage(error) })
     );
     if (isCurrent()) await host.mcp.primeDone({ requestId, ...outcome });
   }

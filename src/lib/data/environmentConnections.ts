@@ -1,5 +1,10 @@
 import type { ConnectionCapabilities } from '$bridge/types';
-import type { Connection, ConnectionList, Conversation } from './convex/documents';
+import type {
+  Connection,
+  ConnectionList,
+  ConnectionListSubscription,
+  Conversation
+} from './convex/documents';
 
 /** What this computer can connect to by itself. */
 export interface CapabilityStore {
@@ -21,6 +26,15 @@ export interface PrimeInputs {
     capabilities: ConnectionCapabilities;
     owner: PrimeOwner;
   };
+}
+
+/** The environments that the user has chosen to see; none while either list still loads. */
+export function selectFollowedEnvironments<E extends Pick<ConnectionList, '_id'>>(
+  environments: E[] = [],
+  subscriptions: ConnectionListSubscription[] = []
+): E[] {
+  const ids = new Set(subscriptions.map(({ connectionListId }) => connectionListId));
+  return environments.filter(({ _id }) => ids.has(_id));
 }
 
 /** The environment's connections, in the organization's order. */

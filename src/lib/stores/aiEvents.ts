@@ -1,7 +1,8 @@
 import type { HostBridge } from '$bridge/channels';
 import type { AgentEvents, ModelsPayload } from '$bridge/types';
-import { ASK_USER_TOOL_NAME, parseJsonOrNull } from '$lib/chat/askUser';
+import { ASK_USER_TOOL_NAME } from '$lib/chat/askUser';
 import type { MessageBlock, MessageMetadata } from '$lib/types/chat';
+import { parseJsonOrNull } from '$lib/utils/json';
 import { m } from '$messages';
 import { isPlaceholder, toolAnswerKey, type ChatState } from './chatState.svelte';
 import type { StreamingAssistant } from './types';

@@ -1,6 +1,6 @@
-import { untrack } from 'svelte';
 import type { HostBridge } from '$bridge/channels';
 import type { ModelsStatus, ModelSummary } from '$bridge/types';
+import { quietly } from '$lib/utils/quietly';
 import { createAiEventHandlers, type AiEventHandlers } from './aiEvents';
 import { createArrivalCheck } from './arrivals';
 import { ChatState, isLiveTurn, toolAnswerKey } from './chatState.svelte';
@@ -106,12 +106,6 @@ export function createChatStore({ host, now, newNonce }: ChatStoreOptions) {
       getModelDisplayName: (modelId) => catalogue.getModelDisplayName(modelId)
     };
   }
-
-  /** Effects call these with rows or ids that they follow; what the store reads on the way is none of theirs. */
-  const quietly =
-    <Args extends unknown[]>(operation: (...args: Args) => void) =>
-    (...args: Args): void =>
-      untrack(() => operation(...args));
 
   return {
     getChatState,

@@ -2,6 +2,7 @@ import { ConvexHttpClient, type ConvexClient } from 'convex/browser';
 import { api } from '$lib/data/convex/api';
 import type { BackendUser } from '$lib/data/convex/documents';
 import { authJwtResponseSchema } from '$lib/schemas/auth';
+import { createSupersede } from '$lib/utils/supersede';
 
 export interface UsageDiagnosticsScope {
   clerkUserId: string;
@@ -66,16 +67,16 @@ export function createUsageDiagnosticsCapability(
     const [clerkUserId] = scopeKey.split('|');
     const url = options.url ?? client.client.url;
     const request = options.fetch ?? ((...args) => fetch(...args));
-    let generation = 0;
+    const supersede = createSupersede();
 
     const demote = () => {
-      generation++;
+      supersede();
       confirmedKey = null;
     };
     const check = async () => {
-      const own = ++generation;
+      const isLatest = supersede();
       const isCapable = await verifyUsageDiagnosticsCapability(url, clerkUserId, request);
-      if (own === generation) confirmedKey = isCapable ? scopeKey : null;
+      if (isLatest()) confirmedKey = isCapable ? scopeKey : null;
     };
     const unsubscribe = client.onUpdate(
       api.users.getUsageDiagnosticsCapability,

@@ -6,6 +6,7 @@ import { testViaConnectorWorker } from '$lib/connections/connectorJobs';
 import { isWorkerOnline, type ConnectorWorker } from '$lib/connections/connectorWorkers';
 import { api } from '$lib/data/convex/api';
 import type { NewConnection } from '$lib/data/convex/documents';
+import { errorMessage } from '$lib/utils/errorMessage';
 import { m } from '$messages';
 import { buildSecret, hasSecret, isBigQuery, type SecretFields } from './connectionSecret';
 import { explainFailure } from './explainFailure';
@@ -53,7 +54,7 @@ const NOTHING: ConnectionInput = {
 
 /** Without what the data service's client writes around the backend's own words. */
 const messageOf = (error: unknown) =>
-  (error instanceof Error ? error.message : String(error))
+  errorMessage(error)
     .replace(/^\[CONVEX [^\]]*\]\s*(\[Request ID: [^\]]*\]\s*)?/, '')
     .replace(/\s*Called by client\s*$/, '');
 

@@ -1,4 +1,5 @@
 import type { ConnectionList, ConnectionListSubscription } from '$lib/data/convex/documents';
+import { selectFollowedEnvironments } from '$lib/data/environmentConnections';
 
 type Environment = Pick<ConnectionList, '_id' | 'connectionIds' | 'summary'>;
 
@@ -7,8 +8,8 @@ export function subscribedConnectionIds(
   environments: Environment[],
   subscriptions: ConnectionListSubscription[]
 ): Set<string> {
-  const followed = new Set(subscriptions.map(({ connectionListId }) => connectionListId));
-  return new Set(environments.filter(({ _id }) => followed.has(_id)).flatMap((row) => row.connectionIds));
+  const followed = selectFollowedEnvironments(environments, subscriptions);
+  return new Set(followed.flatMap(({ connectionIds }) => connectionIds));
 }
 
 /** By connection id; the first environment with a summary speaks for its connections. */

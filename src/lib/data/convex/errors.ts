@@ -1,4 +1,5 @@
 import { ConvexError } from 'convex/values';
+import { errorMessage } from '$lib/utils/errorMessage';
 
 const NOT_SIGNED_IN = /Not (?:authenticated|authorized)/;
 const DENIED = new Set(['FORBIDDEN', 'NOT_FOUND', 'UNAUTHORIZED']);
@@ -15,7 +16,7 @@ export function convexErrorCode(error: unknown): string | null {
 /** The token is missing or no longer good. */
 export function isConvexUnauthenticated(error: unknown): boolean {
   if (error instanceof ConvexError && convexErrorCode(error) === 'UNAUTHENTICATED') return true;
-  return NOT_SIGNED_IN.test(error instanceof Error ? error.message : String(error));
+  return NOT_SIGNED_IN.test(errorMessage(error));
 }
 
 /** The document is gone, or isn't the user's. */

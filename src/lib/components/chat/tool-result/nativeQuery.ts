@@ -1,5 +1,5 @@
 import { formatDialect, sql } from 'sql-formatter';
-import { isRecord } from '$lib/chat/json';
+import { isRecord } from '$lib/utils/json';
 import { toJson } from './resultRows';
 import { RUN_CODE_TOOL_NAME } from './toolViews';
 

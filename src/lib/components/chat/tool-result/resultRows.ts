@@ -1,4 +1,4 @@
-import { isRecord } from '$lib/chat/json';
+import { isRecord } from '$lib/utils/json';
 import type { RowRecord } from '$lib/utils/table';
 
 const isRowList = (value: unknown): value is RowRecord[] =>

@@ -1,5 +1,6 @@
 import { createContext } from 'svelte';
 import { authJwtResponseSchema } from '$lib/schemas/auth';
+import { createSupersede } from '$lib/utils/supersede';
 
 const RETRY_MS = 5000;
 
@@ -28,7 +29,7 @@ export const [useTokenSource, provideTokenSource] = createContext<TokenSource>()
 export function createTokenSource({ seedToken, fetch, isWanted }: TokenSourceOptions): TokenSource {
   let isWaiting = $state(false);
   let retryNow = () => {};
-  let latest = 0;
+  const supersede = createSupersede();
 
   /** Undefined when nobody could tell. */
   async function request(forceRefreshToken: boolean): Promise<string | null | undefined> {
@@ -62,11 +63,11 @@ export function createTokenSource({ seedToken, fetch, isWanted }: TokenSourceOpt
         seedToken = null;
         return token;
       }
-      const own = ++latest;
+      const isLatest = supersede();
       for (;;) {
         const token = await request(forceRefreshToken);
         // The client has long asked again and ignores this answer.
-        if (own !== latest) return null;
+        if (!isLatest()) return null;
         isWaiting = token === undefined && isWanted();
         if (!isWaiting) return token ?? null;
         await pause();

@@ -1,10 +1,11 @@
+import { untrack } from 'svelte';
 import { auth } from '$lib/auth/auth';
-import { listWorkersQuery } from '$lib/connections/connectorWorkers';
-import { useConnectionStatuses } from '$lib/connections/status';
 import { listQuery } from '$lib/data/convex/frontend/connections';
 import { getConvexClientContext } from '$lib/data/convex/frontend/setup';
 import { orgLookupQuery } from '$lib/data/orgLookup';
 import { getShellPrefetch } from '$lib/data/shellPrefetch';
+import { listWorkersQuery } from './connectorWorkers';
+import { useConnectionStatuses } from './status';
 
 export type OrganizationConnections = ReturnType<typeof useOrganizationConnections>;
 
@@ -18,12 +19,13 @@ export function useOrganizationConnections() {
 
   $effect(() => {
     if (!connections.data) return;
-    health.updateDeps({
+    const deps = {
       client,
       clerkOrgId: auth.organization?.id,
       connections: connections.data,
       workers: workers.data
-    });
+    };
+    untrack(() => health.updateDeps(deps));
   });
 
   return {
