@@ -149,9 +149,12 @@ export function formatFigure(value: unknown, digits = 0): string {
   return figure.toLocaleString('en', { minimumFractionDigits: digits, maximumFractionDigits: digits });
 }
 
+/** To the minute, as one would write it by hand. */
+const MOMENT = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d):\d\d(?:\.\d+)?Z$/;
+
 function cell(value: unknown): string {
   if (value === null || value === undefined) return '–';
-  const text = typeof value === 'object' ? JSON.stringify(value) : String(value);
+  const text = (typeof value === 'object' ? JSON.stringify(value) : String(value)).replace(MOMENT, '$1 $2');
   return escape(text.length > TABLE.cell ? `${text.slice(0, TABLE.cell - 1)}…` : text);
 }
 

@@ -1,3 +1,4 @@
+import { SIDEBAR_COOKIE } from '$lib/components/ui/sidebar/state.svelte';
 import { prefetchShellData } from '$lib/server/prefetchShellData';
 import { ENVIRONMENT_NAV_COOKIE_NAME, parseEnvironmentNavState } from '$shell/environmentNavState';
 import type { LayoutServerLoad } from './$types';
@@ -6,6 +7,7 @@ import type { LayoutServerLoad } from './$types';
 export const load: LayoutServerLoad = async ({ cookies, locals: { auth } }) => ({
   auth: { signedIn: auth?.signedIn ?? false, me: auth?.me ?? null },
   environmentNavState: parseEnvironmentNavState(cookies.get(ENVIRONMENT_NAV_COOKIE_NAME)),
+  isSidebarOpen: cookies.get(SIDEBAR_COOKIE) !== 'false',
   convexToken: auth?.convexToken ?? null,
   ssr: auth ? await prefetchShellData(auth) : null
 });

@@ -21,7 +21,7 @@ test('Ctrl+B hides the sidebar from everybody, and it stays hidden', async () =>
   expect(cookie()).toBe('false');
 
   await screen.unmount();
-  const again = (await render(Fixture)).getByTestId('sidebar');
+  const again = (await render(Fixture, { initiallyOpen: cookie() !== 'false' })).getByTestId('sidebar');
   await expect.element(again).toHaveAttribute('inert');
 
   // An Arabic keyboard writes another letter with the same key.

@@ -12,4 +12,4 @@ export { default as MenuItem } from './sidebar-menu-item.svelte';
 export { default as MenuButton } from './sidebar-menu-button.svelte';
 export { default as MenuAction } from './sidebar-menu-action.svelte';
 export { default as MenuSub } from './sidebar-menu-sub.svelte';
-export { useSidebar } from './state.svelte';
+export { SIDEBAR_COOKIE, useSidebar } from './state.svelte';

@@ -1,6 +1,6 @@
 import { createContext } from 'svelte';
 
-const COOKIE = 'sidebar:state';
+export const SIDEBAR_COOKIE = 'sidebar:state';
 const COOKIE_MAX_AGE_S = 604_800;
 
 export class SidebarState {
@@ -8,18 +8,17 @@ export class SidebarState {
   /** The window never counts as narrow, so the sidebar never turns into a sheet. */
   readonly isMobile = false;
 
+  constructor(initiallyOpen: boolean) {
+    this.open = initiallyOpen;
+  }
+
   setOpen(open: boolean) {
     this.open = open;
-    document.cookie = `${COOKIE}=${open}; path=/; max-age=${COOKIE_MAX_AGE_S}; samesite=lax`;
+    document.cookie = `${SIDEBAR_COOKIE}=${open}; path=/; max-age=${COOKIE_MAX_AGE_S}; samesite=lax`;
   }
 
   toggle() {
     this.setOpen(!this.open);
-  }
-
-  /** Takes over the state that the last visit left in the cookie. */
-  restore() {
-    this.open = !document.cookie.split('; ').includes(`${COOKIE}=false`);
   }
 }
 
