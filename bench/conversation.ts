@@ -53,9 +53,9 @@ export async function run(): Promise<Row[]> {
     for (let opening = 0; opening < OPENINGS; opening++) {
       await link.waitFor();
       // Its messages come while another page is open, as they do for every recent conversation.
-      await page.waitForTimeout(2_000);
+      await page.waitForTimeout(4_000);
       openings.push(
-        await link.evaluate(async (element) => {
+        await link.evaluate(async (element: HTMLElement) => {
           const start = performance.now();
           element.click();
           while (

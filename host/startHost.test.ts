@@ -124,10 +124,12 @@ it.runIf(process.platform !== 'darwin')('opens its window again when another lau
   expect(shell.windows).toHaveLength(2);
 });
 
-it('says why it could not start, and quits', async () => {
-  rmSync(join(folder, 'build'), { recursive: true });
+it.each(['build/handler.js', '.env'])('says that it could not start, and quits: %s', async (file) => {
+  rmSync(join(folder, file));
+  mkdirSync(join(folder, file));
   await expect(start()).rejects.toThrow();
-  expect(mainLog()).toMatch(/\[error\] Halcyr could not start: .*build/);
+  expect(mainLog()).toContain('[error] Halcyr could not start: ');
+  expect(process.exitCode).toBe(1);
   expect(shell.asked).toContainEqual(['quit']);
 });
 

@@ -24,7 +24,18 @@ export interface HostOptions {
 }
 
 /** Starts the host; resolves when everything runs, or when another instance has taken over this launch. */
-export async function startHost(shell: DesktopShell, { appFolder, exit }: HostOptions): Promise<void> {
+export async function startHost(shell: DesktopShell, options: HostOptions): Promise<void> {
+  try {
+    await startRooms(shell, options);
+  } catch (error) {
+    console.error('Halcyr could not start:', errorMessage(error));
+    process.exitCode = 1;
+    shell.quit();
+    throw error;
+  }
+}
+
+async function startRooms(shell: DesktopShell, { appFolder, exit }: HostOptions): Promise<void> {
   const isDev = !shell.isPackaged;
   // Before anything else: the keychain names its entry after the application.
   shell.setName(isDev ? 'Halcyr-dev' : 'Halcyr');
@@ -165,10 +176,6 @@ export async function startHost(shell: DesktopShell, { appFolder, exit }: HostOp
     });
   } catch (error) {
     // Closing the window while its page loads is no failure.
-    if (shutdown.isQuitting) return;
-    console.error('Halcyr could not start:', errorMessage(error));
-    process.exitCode = 1;
-    quit();
-    throw error;
+    if (!shutdown.isQuitting) throw error;
   }
 }

@@ -5,4 +5,4 @@ import { getLocale } from './locale';
 overwriteGetLocale(getLocale);
 
 export { m } from './compiled/messages.js';
-export { getLocale, setLocale, isLocale, getTextDirection, locales, type Locale } from './locale';
+export { getLocale, setLocale, isLocale, getTextDirection, type Locale } from './locale';

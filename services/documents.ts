@@ -62,7 +62,7 @@ export interface ConnectionList extends Stored {
   summary?: string;
   summaryFull?: string;
   summaryGeneratedAt?: number;
-  /** New members of the organisation follow it at once. */
+  /** New members of the organization follow it at once. */
   isForEveryone?: boolean;
 }
 

@@ -37,7 +37,7 @@ export interface Service {
   stop(): Promise<void>;
 }
 
-/** The company database that the first organisation asks about. */
+/** The company database that the first organization asks about. */
 export interface SampleDatabase extends Service {
   /** Connection URI with credentials; valid after the start. */
   readonly uri: string;

@@ -12,7 +12,7 @@ export interface SignUp {
   email: string;
 }
 
-/** A first look at everything: two organisations with people, connections, environments and conversations. */
+/** A first look at everything: two organizations with people, connections, environments and conversations. */
 export function seed(context: ServiceContext): void {
   context.store.transact(() => {
     const one = addOrganization(context, 'Demo One', 'demo-one');
@@ -52,7 +52,7 @@ export function useSampleDatabase({ store }: ServiceContext, uri: string): void 
   });
 }
 
-/** A new user, who finds the first organisation's environments ready to be asked. */
+/** A new user, who finds the first organization's environments ready to be asked. */
 export function signUp(context: ServiceContext, { firstName, lastName, email }: SignUp): User {
   return context.store.transact(() => {
     const user = addUser(context, firstName, lastName || null, { email });

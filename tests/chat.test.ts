@@ -26,8 +26,8 @@ beforeEach(() => {
   Object.assign(app.services.switches.agent, { beforeFrame: null, fullSpeed: false });
 });
 afterEach(async ({ task }) => {
-  expect(app.errors.splice(0)).toEqual([]);
   if (task.result?.state === 'fail') await app.picture(`failed: ${task.name}`);
+  expect(app.errors.splice(0)).toEqual([]);
 });
 afterAll(() => app?.stop());
 
@@ -43,11 +43,11 @@ async function open(name: string): Promise<string> {
   return id;
 }
 
-/** Asks in the open conversation, and gives the id of the answer that begins. */
-async function ask(question: string): Promise<string> {
+/** Asks in the open conversation or on the home page, and gives the id of the answer that begins. */
+async function ask(question: string, box = 'Ask a question'): Promise<string> {
   const answers = () => app.services.store.list('conversationMessages', ({ role }) => role === 'assistant');
   const before = answers().length;
-  await app.page.getByPlaceholder(/^Ask (a|your data a) question/).fill(question);
+  await app.page.getByPlaceholder(box).fill(question);
   await app.page.keyboard.press('Enter');
   return eventually(() => {
     expect(answers().length).toBeGreaterThan(before);
@@ -180,7 +180,7 @@ it('finds five conversations where they were read, while all of them are being w
 /** Begins a conversation on the home page. */
 async function begin(question: string): Promise<string> {
   await app.page.getByRole('link', { name: 'Home' }).first().click();
-  return ask(question);
+  return ask(question, 'Ask your data a question');
 }
 
 /** The window shows the same answer, once, as when it reads everything anew. */

@@ -33,7 +33,7 @@ export interface AccountOptions {
   send: SendToWindow;
   /** What other rooms keep for the account and drop when it changes. */
   invalidateAccountCaches(): void;
-  /** The pinned organisation of the model list goes at sign-out only. */
+  /** The pinned organization of the model list goes at sign-out only. */
   forgetModelsOrganization(): void;
   connectAgent(): void;
   disconnectAgent(): void;

@@ -73,7 +73,7 @@ export interface ModelSummary {
   /** YYYY-MM-DD, as is `retiresAt`. */
   releasedAt?: string;
   retiresAt?: string;
-  /** Whether the organisation may use the model; null when that has not been verified. */
+  /** Whether the organization may use the model; null when that has not been verified. */
   accessible?: boolean | null;
   reasoningLevels?: ThinkingEffort[];
   /** The model's own default level. */

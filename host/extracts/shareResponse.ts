@@ -9,7 +9,7 @@ const isFilled = (value: unknown): value is string => typeof value === 'string' 
 const isTextList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((item) => typeof item === 'string');
 
-/** Gives members of the organisation a copy of an answer; never fails. */
+/** Gives members of the organization a copy of an answer; never fails. */
 export function createShareResponse(request: WorkerRequest) {
   return async function shareResponse(share: Share): Promise<ShareResponseResult | WorkerFailure> {
     const { conversationId, messageId, recipientIds, note } = share ?? {};

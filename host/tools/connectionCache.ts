@@ -22,7 +22,7 @@ export interface PrimeOutcome {
 }
 
 export interface ConnectionCacheOptions extends Partial<Clock> {
-  /** The sign-in service's id of the conversation's organisation. */
+  /** The sign-in service's id of the conversation's organization. */
   resolveMeta(conversationId: string): Promise<{ clerkOrgId: string }>;
   /** Has the window prime the conversation. */
   requestPrime(conversationId: string, clerkOrgId: string): Promise<PrimeOutcome>;

@@ -1,6 +1,6 @@
 import { CONVEX, createAuthedConvexClient } from '../base/dataService.ts';
 
-/** The sign-in service's id of the organisation that a conversation belongs to. */
+/** The sign-in service's id of the organization that a conversation belongs to. */
 export async function resolveConvexMeta(
   fetchFreshJwt: (template: string) => Promise<string>,
   conversationId: string

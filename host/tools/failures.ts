@@ -23,7 +23,7 @@ export function failureMessage(error: unknown): string {
 }
 
 /** How long a failed call took, and which limit ended it when one did. */
-export function timingSuffix(message: string, elapsedMs: number): string {
+function timingSuffix(message: string, elapsedMs: number): string {
   const elapsed = formatDurationMs(elapsedMs);
   if (CONNECT_TIMEOUT.test(message))
     return ` (connect after ${elapsed}, limit ${formatDurationMs(CONNECT_TIMEOUT_MS)})`;

@@ -97,3 +97,14 @@ it('leaves no file when the extract cannot be recorded', async () => {
   await expect(run()).rejects.toThrow('offline');
   expect(upload).not.toHaveBeenCalled();
 });
+
+it('leaves no file when the host stops during the upload', async () => {
+  const stopping = new AbortController();
+  upload.mockImplementation(async () => {
+    stopping.abort();
+    expect(existsSync(parquetPath)).toBe(false);
+    return { ok: false, error: 'gone' };
+  });
+  await expect(run({ signal: stopping.signal })).rejects.toThrow('gone');
+  expect(upload).toHaveBeenCalledOnce();
+});

@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import type { ColumnDescriptor, DbAdapter, ToolInput } from '@halcyr/adapters/shared';
 import type { ConvexHttpClient } from 'convex/browser';
@@ -47,6 +48,9 @@ export async function runLocalExtract(
   log.info(`invoking extract connection=${connectionId} type=${entry.type} access=${entry.accessLevel}`);
   trace('adapter_start', { adapterOperation: 'extract' });
   const file = await adapter.extract(entry.uri, input, { signal });
+  // A host that stops doesn't wait for the upload, and nobody would clear up behind it.
+  const deleteNow = () => rmSync(file.parquetPath, { force: true });
+  signal?.addEventListener('abort', deleteNow);
   try {
     const { provider, database, columnDescriptors: columns, rowCount, parquetPath: path } = file;
     const columnCount = columns.length;
@@ -89,6 +93,7 @@ export async function runLocalExtract(
     );
     return { provider, database, extractId, columns, rowCount, storageKey, sizeBytes };
   } finally {
+    signal?.removeEventListener('abort', deleteNow);
     await rm(file.parquetPath, { force: true }).catch((error) =>
       log.error('cannot delete the file of an extract:', errorMessage(error))
     );

@@ -39,7 +39,10 @@ export function createToolCallHandler(options: ToolCallOptions): HandleToolCallR
     trace: TracePhase
   ): Promise<ConnectionCacheEntry> {
     const connectionId = input?.connectionId;
-    if (typeof connectionId !== 'string' || !connectionId) throw new Refusal('missing_connectionId');
+    if (typeof connectionId !== 'string' || !connectionId) {
+      log.warn('missing connectionId in input');
+      throw new Refusal('missing_connectionId');
+    }
     let connections = cache.getConnections(conversationId);
     if (!connections?.has(connectionId)) {
       connections = await cache.ensure(conversationId);

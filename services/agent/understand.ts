@@ -1,7 +1,7 @@
 import { readReferences, type Reference, type Table } from './catalogue.ts';
 import { wordsOf } from './words.ts';
 
-export const TIME_UNITS = ['day', 'week', 'month', 'quarter', 'year'] as const;
+const TIME_UNITS = ['day', 'week', 'month', 'quarter', 'year'] as const;
 export type TimeUnit = (typeof TIME_UNITS)[number];
 
 /** What a question asks for, in terms of the tables that are there. */

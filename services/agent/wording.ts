@@ -130,7 +130,7 @@ const capitalize = (text: string) => text[0].toUpperCase() + text.slice(1);
 
 const TABLE = { columns: 6, rows: 12, cell: 60 };
 
-export function writeTable(records: Row[]): string {
+function writeTable(records: Row[]): string {
   const columns = Object.keys(records[0]).slice(0, TABLE.columns);
   const line = (cells: string[]) => `| ${cells.join(' | ')} |`;
   return [

@@ -7,7 +7,7 @@ export interface SharingResult {
   failedRecipientIds?: Id[];
 }
 
-/** Gives each recipient a frozen copy of the answer; only members of the organisation can have one. */
+/** Gives each recipient a frozen copy of the answer; only members of the organization can have one. */
 export function shareAnswer(
   store: Store,
   sharer: User,

@@ -21,7 +21,7 @@ export function storagePath(dataFolder: string, key: string): string {
   return join(storageFolder(dataFolder), key);
 }
 
-export function storageFolder(dataFolder: string): string {
+function storageFolder(dataFolder: string): string {
   const folder = join(dataFolder, 'storage');
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   return folder;

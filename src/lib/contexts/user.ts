@@ -5,9 +5,9 @@ import type { ThinkingEffort } from '$lib/types/chat';
 export interface UserContext {
   /** The sign-in service's id; empty when nobody is signed in. */
   readonly clerkUserId: string;
-  /** As saved; "en" while loading or unset. */
+  /** As saved; the window's own while loading or unset. */
   readonly language: string;
-  /** As saved; "system" while loading or unset. */
+  /** As saved; the window's own while loading or unset. */
   readonly theme: string;
   readonly favoriteModelIds: string[];
   readonly modelReasoningPreferences: Record<string, ThinkingEffort>;

@@ -2,7 +2,7 @@ import { z } from 'zod';
 
 const optionalText = z.string().nullable();
 
-export const brokerMeOrgSchema = z.object({
+const brokerMeOrgSchema = z.object({
   /** The sign-in service's id; the data service has one of its own. */
   id: z.string().min(1),
   name: z.string(),

@@ -20,7 +20,6 @@ export const {
   submitToolAnswer,
   setModel,
   resetModels,
-  getLanguage,
   setLanguage,
   clearConfirmedOptimisticMessages,
   clearSettledStream

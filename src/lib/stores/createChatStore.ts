@@ -116,7 +116,6 @@ export function createChatStore({ host, now, newNonce }: ChatStoreOptions) {
 
     setModel: quietly((modelId: string) => catalogue.setModel(modelId)),
     resetModels: quietly((status?: ModelsStatus) => catalogue.resetModels(status)),
-    getLanguage: () => state.language,
     setLanguage: quietly((language: string) => void (state.language = language)),
 
     reconcilePersistedConversation: quietly(rows.reconcilePersistedConversation),

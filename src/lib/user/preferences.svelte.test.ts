@@ -52,10 +52,11 @@ afterEach(() => {
 });
 
 it('follows the saved language once it has loaded, and leaves the window alone where none is saved', () => {
-  open('ar');
+  const context = open('ar');
   expect(setLocale).not.toHaveBeenCalled();
   load({});
   expect(setLocale).not.toHaveBeenCalled();
+  expect(context.language).toBe('ar');
   load({ language: 'ar' });
   expect(setLocale).not.toHaveBeenCalled();
   load({ language: 'en' });

@@ -1,5 +1,5 @@
 import type { ConvexClient } from 'convex/browser';
-import { resetMode, setMode } from 'mode-watcher';
+import { resetMode, setMode, userPrefersMode } from 'mode-watcher';
 import { untrack } from 'svelte';
 import { auth } from '$lib/auth/auth';
 import { canonicalModelId, canonicalModelPreferences } from '$lib/chat/models';
@@ -59,10 +59,10 @@ export function createPreferences(
       return auth.user?.id ?? '';
     },
     get language() {
-      return language ?? 'en';
+      return language ?? getLocale();
     },
     get theme() {
-      return theme ?? 'system';
+      return theme ?? userPrefersMode.current;
     },
     get favoriteModelIds() {
       return favoriteModelIds;

@@ -97,6 +97,18 @@ test('no attribute runs anything, and broken ones take nothing with them', async
 });
 
 test.each([
+  '<form name="createElement">x</form>',
+  '<img name="createTextNode">',
+  '<form class="x"><input name="getAttribute"><button id="remove">x</button></form>'
+])('no name takes the place of what the page calls: %s', async (source) => {
+  const { container, rerender } = await render(Inkflow, { source });
+  await rerender({ source: `${source}\n\n<p class="y">more</p>` });
+  await rerender({ source: 'The **end**.' });
+  expect(container.textContent).toBe('The end.');
+  expect(errors).not.toHaveBeenCalled();
+});
+
+test.each([
   ['quotes', `${'>'.repeat(300)} deep`],
   ['quotes that the lexer gives up on', `${'>'.repeat(20_000)} deep`],
   ['elements', `${'<div>'.repeat(300)}deep${'</div>'.repeat(300)}`],

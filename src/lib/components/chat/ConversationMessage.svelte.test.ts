@@ -208,6 +208,15 @@ test('questions are answered by keyboard alone', async () => {
   ).toEqual(['Placed', 'West', expect.stringMatching(/Other\s*the islands/)]);
 });
 
+test('the figures of a stored answer wait until it is over', async () => {
+  const message = row({ status: 'pending', content: 'So far', metadata: { requestMessageId: 'question' } });
+  const screen = await render(Fixture, { client, message });
+  const details = screen.getByRole('button', { name: 'Show message details' });
+  expect(details.elements()).toEqual([]);
+  await screen.rerender({ message: { ...message, status: 'complete' } });
+  await expect.element(details).toBeVisible();
+});
+
 test('questions without an answer are locked once the turn is over', async () => {
   const ask = block('tool_use', JSON.stringify(QUESTIONS), { toolName: 'ask_user', toolCallId: 'q' });
   const screen = await render(Fixture, { client, message: row({ blocks: [ask] }), onAskUserSubmit: vi.fn() });

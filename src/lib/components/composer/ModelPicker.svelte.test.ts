@@ -125,7 +125,7 @@ test('stars and levels are set on a row without choosing it, by pointer and by k
     .toHaveAttribute('aria-pressed', 'true');
   await expect
     .element(screen.getByRole('button', { name: 'Select model' }))
-    .toHaveAccessibleDescription(/No access with this key.* Opus 5.5 high/);
+    .toHaveAccessibleName(/Select model .*No access with this key.* Opus 5.5 high/);
 });
 
 test('a model leaves the open list the moment it retires', async () => {

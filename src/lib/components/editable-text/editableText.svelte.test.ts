@@ -40,6 +40,16 @@ describe('what is saved', () => {
     expect(save).not.toHaveBeenCalled();
   });
 
+  it('once only, though another name arrives before the field closes', async () => {
+    const { stored, save, editing } = arrange();
+    editing.open();
+    editing.draft = 'New';
+    await vi.advanceTimersByTimeAsync(800);
+    stored.value = 'Renamed elsewhere';
+    editing.close();
+    expect(save.mock.calls).toEqual([['New']]);
+  });
+
   it('after a pause in typing, while the field stays open; and going back is a change too', async () => {
     const { stored, save, editing } = arrange();
     editing.open();

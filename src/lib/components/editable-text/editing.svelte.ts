@@ -16,7 +16,7 @@ export function createEditing({ value, save }: EditingOptions) {
   let pending = $state<string | null>(null);
   let isChecked = $state(false);
 
-  /** What the field was opened with, until something of the user's is saved. */
+  /** What the field was opened with, or has last saved. */
   let untouched: string | null = null;
   let saveTimer: ReturnType<typeof setTimeout> | undefined;
   let checkTimer: ReturnType<typeof setTimeout> | undefined;
@@ -29,6 +29,7 @@ export function createEditing({ value, save }: EditingOptions) {
     pending = text;
     try {
       await save(text);
+      untouched = text;
       isChecked = true;
       clearTimeout(checkTimer);
       checkTimer = setTimeout(() => (isChecked = false), CHECK_MS);

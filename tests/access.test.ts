@@ -1,0 +1,70 @@
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import type { AxeResults } from 'axe-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { Conversation } from '../services/documents.ts';
+import { startApplication, type Application } from './support/application.ts';
+
+const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
+
+let app: Application;
+
+beforeAll(async () => {
+  app = await startApplication();
+});
+afterAll(() => app?.stop());
+
+/** What axe calls serious or critical on the open page, with the elements that it is about. */
+async function findBarriers(screen: string): Promise<string[]> {
+  const { page } = app;
+  // Colours in transition have no contrast to measure.
+  await page.evaluate(() =>
+    Promise.all(document.getAnimations().map(({ finished }) => finished.catch(() => {})))
+  );
+  await page.evaluate(AXE);
+  const { violations } = await page.evaluate<AxeResults>('axe.run({ resultTypes: ["violations"] })');
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${screen}: ${id}: ${html}`));
+}
+
+it.each([
+  { theme: 'light', language: 'en' },
+  { theme: 'dark', language: 'en' },
+  { theme: 'light', language: 'ar' },
+  { theme: 'dark', language: 'ar' }
+])('puts no serious barrier on any screen: $theme, $language', async (preferences) => {
+  const { page, services } = app;
+  const { store } = services;
+  const conversation = (matches: (row: Conversation) => boolean) =>
+    `/chat/${store.list('conversations', matches)[0]._id}`;
+  const [user] = store.list('users');
+  const [saved] = store.list('userPreferences', ({ userId }) => userId === user._id);
+  if (saved) store.patch('userPreferences', saved._id, preferences);
+  else store.insert('userPreferences', { userId: user._id, ...preferences });
+  const { theme, language } = preferences;
+  await page.locator(`html[lang="${language}"]${theme === 'dark' ? '.dark' : ':not(.dark)'}`).waitFor();
+
+  const barriers: string[] = [];
+  const visit = async (path: string) => {
+    await page.goto(new URL(path, page.url()).href);
+    await page.getByRole('main').locator('h1, article').first().waitFor();
+  };
+  for (const path of ['/', '/environments', '/connections', '/connections/add']) {
+    await visit(path);
+    barriers.push(...(await findBarriers(path)));
+  }
+
+  await visit(conversation(({ lastAssistantStatus }) => lastAssistantStatus === 'awaiting_user'));
+  barriers.push(...(await findBarriers('question')));
+
+  await visit(conversation(({ isPinned }) => isPinned === true));
+  const closed = page.locator('article').getByRole('button', { expanded: false });
+  while (await closed.count()) await closed.first().click();
+  barriers.push(...(await findBarriers('answer')));
+
+  await page.locator('nav').first().getByRole('button').last().click();
+  await page.getByRole('menu').waitFor();
+  barriers.push(...(await findBarriers('menu')));
+  expect(barriers).toEqual([]);
+});
