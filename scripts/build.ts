@@ -76,13 +76,15 @@ async function bundleAppServer(): Promise<void> {
 /** Builds the screens into `dist/build/`. */
 function buildScreens(): Promise<boolean> {
   return makeWhenStale('dist/build', [...SCREENS, ...SCREENS_SETTINGS], async () => {
+    console.log('Building the application (about half a minute) …');
     await import('./messages.ts');
     const vite = join(root, 'node_modules', 'vite', 'bin', 'vite.js');
-    const { status, stdout, stderr } = spawnSync(process.execPath, [vite, 'build'], {
+    const { status, signal, stdout, stderr } = spawnSync(process.execPath, [vite, 'build'], {
       cwd: root,
       env: { ...process.env, NODE_ENV: 'production' },
       encoding: 'utf8'
     });
+    if (signal) throw new Error('The build was broken off.');
     if (status !== 0) {
       console.error(stdout + stderr);
       throw new Error('The screens could not be built; see the lines above.');

@@ -10,7 +10,8 @@ export interface Display {
   stop(): void;
 }
 
-const PACKAGES = ['xvfb', 'imagemagick'];
+/** Debian's packages by the command that they bring. */
+const PACKAGES = { Xvfb: 'xvfb', import: 'imagemagick' };
 
 function hasDisplay(): boolean {
   return process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
@@ -19,9 +20,9 @@ function hasDisplay(): boolean {
 /** The user's display, or a virtual one on a server or in a container. */
 export async function openDisplay(): Promise<Display> {
   if (hasDisplay()) return { env: {}, stop: () => {} };
-  if (!hasCommand('Xvfb') && !installDebian(PACKAGES)) {
-    throw new Error(`There is no display here, and no virtual one. ${installHint(PACKAGES)}`);
-  }
+  const missing = Object.entries(PACKAGES).flatMap(([command, name]) => (hasCommand(command) ? [] : [name]));
+  if (missing.length > 0 && !installDebian(missing) && !hasCommand('Xvfb'))
+    throw new Error(`There is no display here, and nothing to make a virtual one. ${installHint(missing)}`);
   const number = [...Array(100).keys()].map((n) => n + 90).find((n) => !existsSync(`/tmp/.X11-unix/X${n}`));
   const server = spawn('Xvfb', [`:${number}`, '-screen', '0', '1300x840x24', '-nolisten', 'tcp'], {
     stdio: 'ignore',
@@ -31,7 +32,7 @@ export async function openDisplay(): Promise<Display> {
   await socketOf(server, `/tmp/.X11-unix/X${number}`);
   return {
     env: { DISPLAY: `:${number}` },
-    picture: `DISPLAY=:${number} import -window root halcyr.png`,
+    picture: hasCommand('import') ? `DISPLAY=:${number} import -window root halcyr.png` : undefined,
     stop: () => server.kill()
   };
 }

@@ -1,6 +1,7 @@
 // The first step of every command. It runs before any package is installed, so it is plain JavaScript.
-import { spawn, spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
+import { once } from 'node:events';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 
@@ -19,13 +20,17 @@ const wanted = createHash('sha256')
 if (!existsSync(marker) || readFileSync(marker, 'utf8') !== wanted) {
   console.log('Installing the packages (about a minute, once) …');
   const npm = process.env.npm_execpath;
-  // Over packages that stand, an install changes only what differs.
-  const install = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
+  // Over a finished installation only what differs is changed; one that was broken off starts anew.
+  const install = existsSync(join(root, 'node_modules', '.package-lock.json')) ? 'install' : 'ci';
   const args = [install, '--no-audit', '--no-fund', '--loglevel=error'];
-  const done = npm
-    ? spawnSync(process.execPath, [npm, ...args], { cwd: root, stdio: 'inherit' })
-    : spawnSync('npm', args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' });
-  if (done.status !== 0) {
+  const installing = npm
+    ? spawn(process.execPath, [npm, ...args], { cwd: root, stdio: 'inherit' })
+    : spawn('npm', args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' });
+  // At Ctrl+C npm itself would first install all the rest.
+  process.once('SIGINT', () => installing.kill('SIGKILL'));
+  const [code, signal] = await once(installing, 'exit');
+  if (signal) process.exit(130);
+  if (code !== 0) {
     console.error('The packages could not be installed; see the lines above.');
     process.exit(1);
   }
@@ -38,4 +43,7 @@ const child = spawn(process.execPath, ['--import', 'tsx', entry, ...args], { cwd
 // The terminal sends Ctrl+C to both; the child ends in its own order and this process follows it.
 process.on('SIGINT', () => {});
 process.on('SIGTERM', () => child.kill('SIGTERM'));
+// A signal to npm ends its shell alone, which doesn't pass it on.
+const parent = process.ppid;
+setInterval(() => process.ppid !== parent && child.kill('SIGTERM'), 500).unref();
 child.on('exit', (code, signal) => process.exit(code ?? (signal ? 1 : 0)));

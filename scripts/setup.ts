@@ -38,7 +38,8 @@ export function installDebian(packages: string[]): boolean {
   return (run('update', '-qq') && install()) || install();
 }
 
-/** The command that a person types where we may not install by ourselves. */
+/** What to do where we may not install by ourselves. */
 export function installHint(packages: string[]): string {
-  return `sudo apt-get install ${packages.join(' ')}`;
+  const names = packages.join(' ');
+  return hasCommand('apt-get') ? `To install: sudo apt-get install ${names}` : `Please install: ${names}`;
 }

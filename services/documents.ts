@@ -1,3 +1,12 @@
+import type { ColumnDescriptor } from '@halcyr/shared/extracts';
+import type {
+  AgentOrigin,
+  MessageBlock,
+  MessageStatus,
+  StoredMetadata,
+  ThinkingEffort
+} from '@halcyr/shared/messages';
+
 export type Id = string;
 
 /** What every stored document carries beside its own fields. */
@@ -71,14 +80,6 @@ export interface ConnectionListSubscription extends Stored {
   connectionListId: Id;
 }
 
-export interface AgentOrigin {
-  clientName: string;
-  clientVersion?: string;
-  callerModel?: string;
-}
-
-export type MessageStatus = 'pending' | 'resuming' | 'awaiting_user' | 'complete' | 'error';
-
 export interface Conversation extends Stored {
   userId: Id;
   organizationId: Id;
@@ -100,45 +101,6 @@ export interface Conversation extends Stored {
   sentimentReason?: string;
 }
 
-export interface MessageBlock {
-  type: 'thinking' | 'text' | 'tool_use' | 'tool_result';
-  text: string;
-  toolCallId?: string;
-  toolName?: string;
-}
-
-export type ThinkingEffort = 'none' | 'minimal' | 'low' | 'medium' | 'high' | 'xhigh' | 'max';
-
-export interface PriceRow {
-  qty: number;
-  rate: number;
-  subtotal: number;
-}
-
-export interface MessageMetadata {
-  requestMessageId?: Id;
-  upCount?: number;
-  downCount?: number;
-  readChars?: number;
-  writeChars?: number;
-  inputTokens?: number;
-  outputTokens?: number;
-  secondsToComplete?: number;
-  llmKey?: { source: string; maskedKey: string };
-  thinkingEffort?: ThinkingEffort;
-  pricing?: {
-    total: number;
-    model: string;
-    trace: string;
-    breakdown?: {
-      input: PriceRow;
-      output: PriceRow;
-      cache?: { read?: PriceRow; write5m?: PriceRow; write1h?: PriceRow };
-    };
-  };
-  followUps?: { kind: 'narrow' | 'widen' | 'verify'; question: string }[];
-}
-
 export interface ConversationMessage extends Stored {
   conversationId: Id;
   role: 'user' | 'assistant';
@@ -151,7 +113,7 @@ export interface ConversationMessage extends Stored {
   errorCode?: string;
   errorMessage?: string;
   requestNonce?: string;
-  metadata?: MessageMetadata;
+  metadata?: StoredMetadata;
 }
 
 /** What a running turn has said so far, for a window that opens in mid-turn. */
@@ -182,11 +144,6 @@ export interface Share extends Stored {
   archivedAt?: number;
 }
 
-export interface Column {
-  key: string;
-  type: 'integer' | 'number' | 'string' | 'boolean' | 'date' | 'object' | 'unknown';
-}
-
 export interface Extract extends Stored {
   conversationId: Id;
   toolName: string;
@@ -195,7 +152,7 @@ export interface Extract extends Stored {
   lineageId?: Id;
   status: 'pending' | 'uploaded' | 'failed';
   error?: string;
-  columns: Column[];
+  columns: ColumnDescriptor[];
   rowCount: number;
   sizeBytes?: number;
   uploadedAt?: number;
@@ -205,7 +162,7 @@ export interface Extract extends Stored {
 /** The copy of an extract that came along with a share; its `_id` is the shared extract's id. */
 export interface SharedExtract extends Stored {
   shareId: Id;
-  columns: Column[];
+  columns: ColumnDescriptor[];
   rowCount: number;
   storageKey: string;
 }

@@ -58,6 +58,8 @@ export interface Services extends ServiceContext, Service {
   data: DataService;
   /** Null without a running sample database. */
   readonly sampleDatabaseUri: string | null;
+  /** Ends one service in the middle of its work, until the returned function starts it again on its port. */
+  kill(name: keyof Ports): Promise<() => Promise<void>>;
 }
 
 /** All outside services in one process, nothing listening before `start`. */
@@ -79,12 +81,12 @@ export function createServices(options: ServicesOptions = {}): Services {
   if (store.list('users').length === 0) seed(context);
 
   const data = createDataService(context);
-  const listening: Service[] = [
-    createWebSite(context),
-    createAgentBackend(context),
-    createExtractsService(context),
+  const listening: Record<keyof Ports, Service> = {
+    web: createWebSite(context),
+    agent: createAgentBackend(context),
+    extracts: createExtractsService(context),
     data
-  ];
+  };
 
   let database: SampleDatabase | null = null;
   let sampleDatabaseUri: string | null = null;
@@ -110,14 +112,24 @@ export function createServices(options: ServicesOptions = {}): Services {
     get sampleDatabaseUri() {
       return sampleDatabaseUri;
     },
+    async kill(name) {
+      await listening[name].stop();
+      return () => {
+        // What the agent backend had under way ends with it.
+        if (name === 'agent') listening.agent = createAgentBackend(context);
+        return listening[name].start();
+      };
+    },
     async start() {
-      const started = await Promise.allSettled(listening.map((service) => service.start()));
+      const started = await Promise.allSettled(Object.values(listening).map((service) => service.start()));
       for (const result of started) if (result.status === 'rejected') throw result.reason;
       if (options.sampleDatabase !== false) await startDatabase();
     },
     async stop() {
       isStopping = true;
-      await Promise.all([...listening, ...(database ? [database] : [])].map((service) => service.stop()));
+      await Promise.all(
+        [...Object.values(listening), ...(database ? [database] : [])].map((service) => service.stop())
+      );
       store.close();
       if (!options.dataFolder) rmSync(dataFolder, { recursive: true, force: true });
     }

@@ -1,12 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type {
-  ConnectionList,
-  Conversation,
-  ConversationMessage,
-  MessageBlock,
-  MessageMetadata,
-  User
-} from './documents.ts';
+import type { MessageBlock, StoredMetadata } from '@halcyr/shared/messages';
+import type { ConnectionList, Conversation, ConversationMessage, User } from './documents.ts';
 import { shareAnswer } from './extracts/shares.ts';
 import { storeExtract, storeReport } from './extracts/storage.ts';
 import type { ServiceContext } from './index.ts';
@@ -199,7 +193,7 @@ export function seedConversations(
   share(colleague, theirs, cities, 'Worth a look before we plan the spring tour.');
 }
 
-function usage(blocks: MessageBlock[]): MessageMetadata {
+function usage(blocks: MessageBlock[]): StoredMetadata {
   const inputTokens = 2400 + blocks.length * 900;
   const outputTokens = Math.ceil(blocks.reduce((sum, block) => sum + block.text.length, 0) / 4);
   const priced = (qty: number, rate: number) => ({ qty, rate, subtotal: (qty * rate) / 1_000_000 });

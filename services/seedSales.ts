@@ -1,4 +1,4 @@
-import type { Column } from './documents.ts';
+import type { ColumnDescriptor } from '@halcyr/shared/extracts';
 import { inventCompany, type Company, type Order } from './database/company.ts';
 
 /** Figures of the sample company, as its database gives them for the statements beside them. */
@@ -43,7 +43,7 @@ WHERE status <> 'cancelled' AND ordered_at >= '2025-01-01' AND ordered_at < '202
 GROUP BY 1
 ORDER BY 1`;
 
-export const MONTH_COLUMNS: Column[] = [
+export const MONTH_COLUMNS: ColumnDescriptor[] = [
   { key: 'month', type: 'date' },
   { key: 'orders', type: 'integer' },
   { key: 'revenue', type: 'number' }
@@ -250,7 +250,7 @@ export const discontinued = () =>
     .map(({ name, category }) => ({ name, category }))
     .sort((a, b) => a.name.localeCompare(b.name));
 
-export const CUSTOMER_COLUMNS: Column[] = [
+export const CUSTOMER_COLUMNS: ColumnDescriptor[] = [
   { key: 'name', type: 'string' },
   { key: 'country', type: 'string' },
   { key: 'orders', type: 'integer' },

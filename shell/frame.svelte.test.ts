@@ -12,6 +12,9 @@ import Status_bar from './Status_bar.svelte';
 vi.mock('$app/state', () => ({ page: { data: {} } }));
 vi.mock('./pages', () => ({ hasSharePages: true, hasEnvironmentPage: true }));
 vi.mock('convex-svelte', () => import('$lib/data/convex/testing/dataService.svelte'));
+vi.mock('$lib/data/convex/frontend/tokenSource.svelte', () => ({
+  useTokenSource: () => ({ isWaiting: false })
+}));
 
 const at = (path: string) => new URL(path, 'http://localhost');
 
@@ -93,7 +96,7 @@ describe('the status bar', () => {
     await expect.element(again.getByRole('contentinfo')).toHaveTextContent(/Average 10 tokens/);
   });
 
-  it('follows the link to the agent; a late first answer never hides a newer event', async () => {
+  it('follows the links to the agent and the data; a late first answer never hides a newer event', async () => {
     let push!: (status: string) => void;
     let reply!: (status: string) => void;
     const stop = vi.fn();
@@ -102,12 +105,24 @@ describe('the status bar', () => {
       onStatus: (listener: typeof push) => ((push = listener), stop)
     };
     vi.stubGlobal('hostBridge', { ws });
+    let noteData!: (state: object) => void;
+    vi.spyOn(client, 'subscribeToConnectionState').mockImplementation((listener) => {
+      noteData = listener;
+      return () => {};
+    });
     const screen = await render(Status_bar);
     const status = screen.getByRole('status');
     await expect.element(status).toHaveTextContent('Offline');
     push('connected');
     reply('connecting');
     await tick();
+    await expect.element(status).toHaveTextContent('Online');
+
+    noteData({ isWebSocketConnected: false });
+    await tick();
+    await expect.element(status).toHaveTextContent('Online');
+    await expect.element(status).toHaveTextContent('Connecting');
+    noteData({ isWebSocketConnected: true });
     await expect.element(status).toHaveTextContent('Online');
     await screen.unmount();
     expect(stop).toHaveBeenCalledOnce();

@@ -1,5 +1,6 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync } from 'node:fs';
 import { createLog, errorName } from '../base/logs.ts';
+import { replaceFile } from '../desktop/system/replaceFile.ts';
 import type { SecretStore } from '../desktop/types.ts';
 
 const log = createLog('auth');
@@ -45,7 +46,7 @@ export function createSession({ credentialFile, secrets, invalidateAccountCaches
         return;
       }
       const credential = await secrets.encrypt(account.sessionId);
-      if (account.isCurrent()) writeFileSync(credentialFile, credential, { mode: 0o600 });
+      if (account.isCurrent()) replaceFile(credentialFile, credential);
     } catch (error) {
       log.error('failed to persist session credential:', errorName(error));
     }

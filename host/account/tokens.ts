@@ -1,3 +1,4 @@
+import { fetchWithTimeout } from '../base/fetchWithTimeout.ts';
 import type { AccountScope } from './session.ts';
 
 /** A cached token is used only while more than this is left of its life. */
@@ -37,7 +38,7 @@ export function createTokenBroker(options: TokenBrokerOptions): TokenBroker {
   const inflight = new Map<string, Promise<CachedToken>>();
 
   async function mint(template: string, scope: AccountScope): Promise<CachedToken> {
-    const response = await fetch(`${webUrl}/api/refresh-token`, {
+    const response = await fetchWithTimeout(`${webUrl}/api/refresh-token`, {
       method: 'POST',
       headers: { Authorization: `Bearer ${scope.sessionId}`, 'Content-Type': 'application/json' },
       body: JSON.stringify({ template })

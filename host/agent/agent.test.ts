@@ -11,10 +11,19 @@ class FakeSocket {
   onmessage!: (event: { data: string }) => void;
   onclose!: () => void;
   onerror!: (event: { message: string }) => void;
+  /** The other side is there, and answers a ping. */
+  isAlive = true;
+  private onPong = () => {};
 
   constructor(readonly url: string) {}
   send(text: string): void {
     this.sent.push(JSON.parse(text));
+  }
+  on(_event: 'pong', listener: () => void): void {
+    this.onPong = listener;
+  }
+  ping(): void {
+    if (this.isAlive) this.onPong();
   }
   close(): void {
     this.readyState = 3;
@@ -151,13 +160,35 @@ it('comes back after 1 s, doubling to 30 s until it is authenticated again', asy
   expect(sockets).toHaveLength(9);
 });
 
-it('tries again where no token is to be had', async () => {
+it('tries again where no token is to be had, and is no longer connected', async () => {
+  await authenticate();
   tokens.fetchFreshJwt.mockRejectedValueOnce(new Error('refresh_failed_503'));
   agent.connectWS();
   await vi.advanceTimersByTimeAsync(999);
-  expect(sockets).toHaveLength(0);
-  await vi.advanceTimersByTimeAsync(1);
+  expect(agent.handlers['ws:get-status']()).toBe('disconnected');
   expect(sockets).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(sockets).toHaveLength(2);
+});
+
+it('leaves a link whose other side is gone without a word', async () => {
+  const first = await authenticate();
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(first.readyState).toBe(1);
+  first.isAlive = false;
+  await vi.advanceTimersByTimeAsync(61_000);
+  expect(first.readyState).toBe(3);
+  expect(sockets).toHaveLength(2);
+});
+
+it('opens a new link soon after the machine has slept', async () => {
+  const first = await authenticate();
+  vi.setSystemTime(Date.now() + 3_600_000);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(first.readyState).toBe(3);
+  expect(agent.handlers['ws:get-status']()).toBe('disconnected');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(sockets).toHaveLength(2);
 });
 
 it('offers a refused socket three fresh tokens, and a later one none until it is accepted', async () => {

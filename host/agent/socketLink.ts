@@ -3,8 +3,8 @@ import type { AccountScope, TokenBroker } from '../account/index.ts';
 import { systemClock, type Clock } from '../base/clock.ts';
 import { createLog, errorMessage } from '../base/logs.ts';
 import type { SocketStatus } from '../bridge/types.ts';
+import { keepAlive } from './keepAlive.ts';
 
-const PING_INTERVAL_MS = 30_000;
 const FIRST_RECONNECT_MS = 1000;
 const LONGEST_RECONNECT_MS = 30_000;
 const MAX_AUTH_RETRIES = 3;
@@ -19,10 +19,10 @@ export interface Frame {
 
 export type LinkSocket = Pick<
   WebSocket,
-  'readyState' | 'OPEN' | 'send' | 'close' | 'onopen' | 'onmessage' | 'onclose' | 'onerror'
+  'readyState' | 'OPEN' | 'send' | 'ping' | 'close' | 'on' | 'onopen' | 'onmessage' | 'onclose' | 'onerror'
 >;
 
-export interface SocketLinkOptions extends Partial<Pick<Clock, 'after'>> {
+export interface SocketLinkOptions extends Partial<Clock> {
   baseUrl: string;
   openSocket(url: string): LinkSocket;
   account(): AccountScope | null;
@@ -55,7 +55,7 @@ export interface SocketLink {
 }
 
 export function createSocketLink(options: SocketLinkOptions): SocketLink {
-  const { after = systemClock.after, account, tokens, ...host } = options;
+  const { now = systemClock.now, after = systemClock.after, account, tokens, ...host } = options;
   let socket: LinkSocket | null = null;
   let status: SocketStatus = 'disconnected';
   let isAuthenticated = false;
@@ -64,7 +64,7 @@ export function createSocketLink(options: SocketLinkOptions): SocketLink {
   let authRetries = 0;
   let reconnectDelay = FIRST_RECONNECT_MS;
   let cancelReconnect: (() => void) | null = null;
-  let cancelPing = () => {};
+  let stopPings = () => {};
 
   const isOpen = () => socket !== null && socket.readyState === socket.OPEN;
   const isReady = () => isOpen() && isAuthenticated;
@@ -76,7 +76,7 @@ export function createSocketLink(options: SocketLinkOptions): SocketLink {
   }
 
   function dropSocket(): void {
-    cancelPing();
+    stopPings();
     const dropped = socket;
     socket = null;
     isAuthenticated = false;
@@ -117,8 +117,10 @@ export function createSocketLink(options: SocketLinkOptions): SocketLink {
       token = await tokens.fetchFreshJwt('');
     } catch (error) {
       log.error('failed to fetch auth token:', errorMessage(error));
-      if (isWanted()) scheduleReconnect();
-      return;
+      if (!isWanted()) return;
+      // It may have been open until this attempt replaced it.
+      setStatus('disconnected');
+      return scheduleReconnect();
     }
     if (!isWanted()) return;
 
@@ -133,10 +135,17 @@ export function createSocketLink(options: SocketLinkOptions): SocketLink {
       if (socket === opened && !scope.isCurrent()) disconnect();
       return socket === opened;
     };
+    const lose = () => {
+      if (socket !== opened) return;
+      dropSocket();
+      host.onClosed();
+      setStatus('disconnected');
+      scheduleReconnect();
+    };
     opened.onopen = () => {
       if (!isCurrent()) return;
       authenticate(token);
-      keepAlive(isCurrent);
+      stopPings = keepAlive(opened, { now, after, isCurrent, lose });
     };
     opened.onmessage = ({ data }) => {
       if (!isCurrent()) return;
@@ -145,26 +154,12 @@ export function createSocketLink(options: SocketLinkOptions): SocketLink {
       else if (frame?.type === 'auth:error') void retryAuthentication(frame, isCurrent);
       else if (frame) host.onFrame(frame, opened);
     };
-    opened.onclose = () => {
-      if (socket !== opened) return;
-      dropSocket();
-      host.onClosed();
-      setStatus('disconnected');
-      scheduleReconnect();
-    };
+    opened.onclose = lose;
     opened.onerror = ({ message }) => log.error('Error:', message);
   }
 
   function authenticate(token: string): void {
     socket!.send(JSON.stringify({ type: 'auth', token, ...host.traceHeaders() }));
-  }
-
-  function keepAlive(isCurrent: () => boolean): void {
-    cancelPing = after(PING_INTERVAL_MS, () => {
-      if (!isCurrent()) return;
-      if (isOpen()) socket!.send(JSON.stringify({ type: 'ping' }));
-      keepAlive(isCurrent);
-    });
   }
 
   function acceptAuthentication(frame: Frame): void {

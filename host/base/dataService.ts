@@ -1,5 +1,6 @@
 import { ConvexHttpClient } from 'convex/browser';
 import { makeFunctionReference } from 'convex/server';
+import { fetchWithTimeout } from './fetchWithTimeout.ts';
 
 const query = <Args extends Record<string, unknown>, Result>(name: string) =>
   makeFunctionReference<'query', Args, Result>(name);
@@ -106,7 +107,10 @@ export async function createAuthedConvexClient(
 ): Promise<ConvexHttpClient> {
   if (!convexUrl) throw new Error('convex_url_not_set: call setConvexUrl() before createAuthedConvexClient');
   const token = await fetchFreshJwt('convex');
-  const client = new ConvexHttpClient(convexUrl, { logger: false });
+  const client = new ConvexHttpClient(convexUrl, {
+    logger: false,
+    fetch: (url, options) => fetchWithTimeout(url as string, options)
+  });
   client.setAuth(token);
   return client;
 }

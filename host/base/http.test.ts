@@ -16,13 +16,18 @@ async function serve(listener: RequestListener): Promise<string> {
 }
 
 it('limits the wait for an answer, but not for its body', async () => {
+  let endBody = () => {};
   const url = await serve((request, response) => {
     if (request.url === '/silent') return;
     response.write('slow ');
-    setTimeout(() => response.end('body'), 150);
+    endBody = () => response.end('body');
   });
   await expect(fetchWithTimeout(`${url}/silent`, {}, 50)).rejects.toMatchObject({ name: 'TimeoutError' });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  cleanUps.push(() => vi.useRealTimers());
   const response = await fetchWithTimeout(url, {}, 100);
+  vi.advanceTimersByTime(200);
+  endBody();
   await expect(response.text()).resolves.toBe('slow body');
 });
 

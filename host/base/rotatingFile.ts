@@ -1,4 +1,14 @@
-import { appendFileSync, mkdirSync, renameSync, statSync, unlinkSync } from 'node:fs';
+import {
+  closeSync,
+  fstatSync,
+  ftruncateSync,
+  mkdirSync,
+  openSync,
+  renameSync,
+  statSync,
+  unlinkSync,
+  writeFileSync
+} from 'node:fs';
 import { dirname } from 'node:path';
 
 const MAX_BYTES = 5 * 1024 * 1024;
@@ -14,6 +24,20 @@ function attempt(action: () => void): boolean {
   }
 }
 
+/** A full disk may take a part of the text; the next line must not follow half a line. */
+function appendWhole(path: string, text: string): void {
+  const file = openSync(path, 'a');
+  try {
+    const { size } = fstatSync(file);
+    if (!attempt(() => writeFileSync(file, text))) {
+      ftruncateSync(file, size);
+      throw new Error('The file could not be written.');
+    }
+  } finally {
+    closeSync(file);
+  }
+}
+
 /** An append-only file that moves its content to numbered backups, ".1" the newest, when it is full. */
 export class RotatingFileSink {
   #size = 0;
@@ -23,7 +47,7 @@ export class RotatingFileSink {
     readonly maxBytes = MAX_BYTES,
     readonly maxFiles = MAX_FILES
   ) {
-    mkdirSync(dirname(path), { recursive: true });
+    attempt(() => mkdirSync(dirname(path), { recursive: true }));
     this.#size = statSync(path, { throwIfNoEntry: false })?.size ?? 0;
     // Left over from a version that kept more backups.
     for (let n = maxFiles + 1; n <= maxFiles + 10; n++) {
@@ -34,7 +58,7 @@ export class RotatingFileSink {
   write(text: string): void {
     const bytes = Buffer.byteLength(text);
     if (this.#size + bytes > this.maxBytes) this.#rotate();
-    if (attempt(() => appendFileSync(this.path, text))) this.#size += bytes;
+    if (attempt(() => appendWhole(this.path, text))) this.#size += bytes;
   }
 
   #backup(n: number): string {

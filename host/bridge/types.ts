@@ -1,5 +1,7 @@
 /** What crosses the bridge between the window and the host. Everything here is plain data. */
 
+import type { ThinkingEffort } from '@halcyr/shared/messages';
+
 export type { HostBridge } from './channels.ts';
 
 /** A failed answer; `error` is a snake-case code, perhaps followed by a colon and a detail. */
@@ -62,8 +64,6 @@ export interface ToolAnswer {
 }
 
 export type ToolAnswerOutcome = { ok: true } | { ok: false; reason: 'not_ready' | 'send_failed' };
-
-export type ThinkingEffort = 'none' | 'minimal' | 'low' | 'medium' | 'high' | 'xhigh' | 'max';
 
 export interface ModelSummary {
   /** Provider id, "-" and the model's name. */

@@ -1,6 +1,7 @@
 import type { WebSocket } from 'ws';
 import { WebSocketServer } from 'ws';
-import type { AgentOrigin, Conversation, ConversationMessage, Id } from '../documents.ts';
+import type { AgentOrigin } from '@halcyr/shared/messages';
+import type { Conversation, ConversationMessage, Id } from '../documents.ts';
 import type { Service, ServiceContext } from '../index.ts';
 import { listen, type Listening } from '../listen.ts';
 import { nameConversation, planRecap, writeRecap } from './afterwards.ts';

@@ -1,4 +1,4 @@
-import type { ThinkingEffort } from '../documents.ts';
+import type { ThinkingEffort } from '@halcyr/shared/messages';
 
 export interface ModelSummary {
   id: string;

@@ -1,4 +1,5 @@
-import type { ConversationMessage, MessageStatus } from '../documents.ts';
+import type { MessageStatus } from '@halcyr/shared/messages';
+import type { ConversationMessage } from '../documents.ts';
 
 interface Question {
   header: string;

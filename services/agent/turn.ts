@@ -1,13 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { setImmediate as nextTick, setTimeout as delay } from 'node:timers/promises';
-import type {
-  Conversation,
-  ConversationMessage,
-  Id,
-  MessageBlock,
-  MessageMetadata,
-  MessageStatus
-} from '../documents.ts';
+import type { MessageBlock, MessageStatus, StoredMetadata } from '@halcyr/shared/messages';
+import type { Conversation, ConversationMessage, Id } from '../documents.ts';
 import type { ServiceContext } from '../index.ts';
 import type { Frame, Link } from './link.ts';
 import { listCalls, sumUp } from './usage.ts';
@@ -34,7 +28,7 @@ export class TurnFailure extends Error {
 
 /** One answer while it is written: what it says streams to the windows and is kept in the store. */
 export class Turn {
-  followUps: MessageMetadata['followUps'];
+  followUps: StoredMetadata['followUps'];
   /** The turn has ended for now: the user's answers bring a new one. */
   isWaiting = false;
   private readonly blocks: MessageBlock[];
@@ -149,7 +143,7 @@ export class Turn {
     const { store, clock } = this.stage;
     const { _id: messageId, nonce, model = '' } = this.row;
     const calls = listCalls(this.blocks, model);
-    const metadata: MessageMetadata = {
+    const metadata: StoredMetadata = {
       ...this.row.metadata,
       ...sumUp(calls, model, nonce),
       secondsToComplete: Math.round((clock() - this.startedAt) / 1000),

@@ -1,4 +1,5 @@
-import type { LlmMessageCall, MessageBlock, MessageMetadata, PriceRow } from '../documents.ts';
+import type { MessageBlock, PriceRow, StoredMetadata } from '@halcyr/shared/messages';
+import type { LlmMessageCall } from '../documents.ts';
 
 type Call = Omit<LlmMessageCall, '_id' | '_creationTime' | 'messageId'>;
 
@@ -47,7 +48,7 @@ export function listCalls(blocks: MessageBlock[], model: string): Call[] {
   return calls;
 }
 
-export function sumUp(calls: Call[], model: string, trace: string): MessageMetadata {
+export function sumUp(calls: Call[], model: string, trace: string): StoredMetadata {
   const sum = (field: 'inputTokens' | 'outputTokens') =>
     calls.reduce((total, call) => total + (call[field] ?? 0), 0);
   const price = (qty: number, rate: number): PriceRow => ({ qty, rate, subtotal: (qty * rate) / 1_000_000 });

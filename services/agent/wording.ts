@@ -1,10 +1,10 @@
-import type { MessageMetadata } from '../documents.ts';
+import type { StoredMetadata } from '@halcyr/shared/messages';
 import type { Table } from './catalogue.ts';
 import { dateOf, type Intent } from './understand.ts';
 import { spoken, type Language } from './words.ts';
 
 type Row = Record<string, unknown>;
-type FollowUps = NonNullable<MessageMetadata['followUps']>;
+type FollowUps = NonNullable<StoredMetadata['followUps']>;
 
 const list = (items: string[]) => items.map((item) => `- ${item}`).join('\n');
 

@@ -1,11 +1,12 @@
 import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { ColumnDescriptor } from '@halcyr/shared/extracts';
 import { signIn } from '../agent/scriptedDesktop.ts';
-import type { Column, Conversation, Id } from '../documents.ts';
+import type { Conversation, Id } from '../documents.ts';
 import { createServices, type Services } from '../index.ts';
 import { storagePath, storeExtract, storeReport } from './storage.ts';
 
-const COLUMNS: Column[] = [
+const COLUMNS: ColumnDescriptor[] = [
   { key: 'id', type: 'integer' },
   { key: 'name', type: 'string' },
   { key: 'total', type: 'number' }

@@ -3,8 +3,8 @@ import { createReadStream, createWriteStream } from 'node:fs';
 import { open, rename, rm, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
-import { EXTRACT_COMPARE_ROW_CAP, sharedColumnKeys } from '@halcyr/shared/extracts';
-import type { Column, Extract, Id, User } from '../documents.ts';
+import { EXTRACT_COMPARE_ROW_CAP, sharedColumnKeys, type ColumnDescriptor } from '@halcyr/shared/extracts';
+import type { Extract, Id, User } from '../documents.ts';
 import type { Service, ServiceContext } from '../index.ts';
 import { bearerToken, listen, readJson, sendJson, type Listening } from '../listen.ts';
 import { diffRows } from './diff.ts';
@@ -27,7 +27,7 @@ class Refusal extends Error {
 }
 
 interface StoredFile {
-  columns: Column[];
+  columns: ColumnDescriptor[];
   storageKey: string;
 }
 

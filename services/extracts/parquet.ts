@@ -6,12 +6,12 @@ import {
   type DuckDBConnection,
   type DuckDBValue
 } from '@duckdb/node-api';
-import type { Column } from '../documents.ts';
+import type { ColumnDescriptor } from '@halcyr/shared/extracts';
 import type { Row } from './storage.ts';
 
 export interface ParquetReader {
   /** Rows in the file's order; a number that JSON can't hold exactly comes as text. */
-  rows(path: string, columns: Column[], offset: number, limit: number): Promise<Row[]>;
+  rows(path: string, columns: ColumnDescriptor[], offset: number, limit: number): Promise<Row[]>;
   count(path: string): Promise<number>;
   close(): void;
 }

@@ -2,7 +2,8 @@ import { randomBytes } from 'node:crypto';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parquetWriteBuffer } from 'hyparquet-writer';
-import type { Artifact, Column, Extract, Id } from '../documents.ts';
+import type { ColumnDescriptor } from '@halcyr/shared/extracts';
+import type { Artifact, Extract, Id } from '../documents.ts';
 import type { ServiceContext } from '../index.ts';
 import { writePdf } from './pdf.ts';
 
@@ -40,7 +41,13 @@ const FORMATS = {
 /** Stores rows that no desktop uploaded: those of the demonstration and of the agent's own analyses. */
 export function storeExtract(
   { store, dataFolder }: Place,
-  extract: { conversationId: Id; toolName: string; nonce?: string; lineageId?: Id; columns: Column[] },
+  extract: {
+    conversationId: Id;
+    toolName: string;
+    nonce?: string;
+    lineageId?: Id;
+    columns: ColumnDescriptor[];
+  },
   rows: Row[]
 ): Extract {
   const file = parquetWriteBuffer({

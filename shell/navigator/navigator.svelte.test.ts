@@ -213,6 +213,16 @@ describe('a card', () => {
     expect(workspace.prefetchIntent).not.toHaveBeenCalledWith('b');
   });
 
+  it('names the agent that asked, and its model where it told one', async () => {
+    change('c', { agentOrigin: { clientName: 'desk-assistant', callerModel: 'small-model' } });
+    const { card } = await open();
+    await expect
+      .element(card('Newest').getByText('desk-assistant · small-model', { exact: true }))
+      .toBeVisible();
+    change('c', { agentOrigin: { clientName: 'desk-assistant' } });
+    await expect.element(card('Newest').getByText('desk-assistant', { exact: true })).toBeVisible();
+  });
+
   it('shows the recap of its conversation when the pointer rests on it', async () => {
     answers.set('conversations:getRecap {"id":"c"}', { intentRecap: '**Margins** by region' });
     const { screen, card } = await open();

@@ -18,6 +18,7 @@ import { ensureBrowser } from '../../scripts/browser.ts';
 import { buildApplication } from '../../scripts/build.ts';
 import { LOCAL_ADDRESSES } from '../../scripts/localSettings.ts';
 import { createServices, type Services, type ServicesOptions } from '../../services/index.ts';
+import { evaluateIn } from './evaluateIn.ts';
 
 const ROOT = resolve(import.meta.dirname, '../..');
 const START_LIMIT = 60_000;
@@ -32,6 +33,8 @@ export interface Application {
   picture(name: string): Promise<void>;
   /** Everything that the host and the app server have printed. */
   log(): string;
+  /** Works an expression out in the host, where `gc` is there too. */
+  inHost<Result>(expression: string): Promise<Result>;
   stop(): Promise<void>;
 }
 
@@ -51,7 +54,7 @@ export async function startApplication(options: ServicesOptions = {}): Promise<A
   const browser = writeBrowser(commands);
   writeOpener(commands, host);
 
-  const child = spawn(process.execPath, [host], {
+  const child = spawn(process.execPath, ['--expose-gc', '--inspect=127.0.0.1:0', host], {
     stdio: ['ignore', 'pipe', 'pipe'],
     env: {
       ...process.env,
@@ -97,6 +100,7 @@ export async function startApplication(options: ServicesOptions = {}): Promise<A
         await page.screenshot({ path: join(ROOT, '.shots', `${name}.png`) });
       },
       log: () => output,
+      inHost: (expression) => evaluateIn(/ws:\S+/.exec(output)![0], expression),
       stop
     };
   } catch (error) {

@@ -1,5 +1,6 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { replaceFile } from '../system/replaceFile.ts';
 import type { Cookie } from '../types.ts';
 
 const SAVE_DELAY = 100;
@@ -65,8 +66,7 @@ export class KeptStorage {
     const kept: Kept = { localStorage: Object.fromEntries(this.#entries), cookies: this.#cookies };
     try {
       mkdirSync(dirname(this.#file), { recursive: true });
-      writeFileSync(`${this.#file}.new`, JSON.stringify(kept), { mode: 0o600 });
-      renameSync(`${this.#file}.new`, this.#file);
+      replaceFile(this.#file, JSON.stringify(kept));
     } catch (error) {
       console.warn('[window] choices of this device were not saved:', error);
     }

@@ -1,6 +1,12 @@
-import type { ThinkingEffort } from '$bridge/types';
+import type {
+  AgentOrigin,
+  MessageBlock,
+  MessageMetadata,
+  MessageStatus,
+  StoredMetadata
+} from '@halcyr/shared/messages';
 
-export type { ThinkingEffort };
+export type * from '@halcyr/shared/messages';
 
 /** The languages of the interface, in menu order. */
 export const LANGUAGES = [
@@ -12,77 +18,11 @@ export const LANGUAGES = [
 export const THEMES = ['light', 'dark', 'system'] as const;
 export type Theme = (typeof THEMES)[number];
 
-export interface MessageBlock {
-  type: 'thinking' | 'text' | 'tool_use' | 'tool_result';
-  /** Reasoning, markdown, the tool's input as JSON text, or its result. */
-  text: string;
-  /** Pairs a tool's use with its result. */
-  toolCallId?: string;
-  toolName?: string;
-}
-
-/** Only "complete" and "error" are final. */
-export type MessageStatus = 'pending' | 'awaiting_user' | 'resuming' | 'complete' | 'error';
-
-/** A coding agent that asked on the user's behalf. */
-export interface AgentOrigin {
-  clientName: string;
-  clientVersion?: string;
-  /** The model that the agent says it is. */
-  callerModel?: string;
-}
-
 /** The last piece of text that a running answer received. */
 export interface StreamDelta {
   seq: number;
   blockIndex: number;
   delta: string;
-}
-
-export interface PriceRow {
-  /** Tokens. */
-  qty: number;
-  /** US dollars for a million tokens. */
-  rate: number;
-  subtotal: number;
-}
-
-export interface MessagePricing {
-  /** US dollars. */
-  total: number;
-  model: string;
-  trace: string;
-  breakdown?: {
-    input: PriceRow;
-    output: PriceRow;
-    cache?: { read?: PriceRow; write5m?: PriceRow; write1h?: PriceRow };
-  };
-}
-
-/** Whose provider key served a turn: "halcyr" is the product's own, anything else the organization's. */
-export interface LlmKeyInfo {
-  source: string;
-  maskedKey: string;
-}
-
-export interface FollowUpSuggestion {
-  kind: 'narrow' | 'widen' | 'verify';
-  question: string;
-}
-
-export interface MessageMetadata {
-  upCount: number;
-  downCount: number;
-  readChars: number;
-  writeChars: number;
-  secondsToComplete: number;
-  inputTokens: number;
-  outputTokens: number;
-  model: string;
-  llmKey?: LlmKeyInfo;
-  thinkingEffort?: ThinkingEffort;
-  pricing?: MessagePricing;
-  followUps?: FollowUpSuggestion[];
 }
 
 export interface ChatMessage {
@@ -99,8 +39,7 @@ export interface ChatMessage {
   model?: string;
   nonce?: string;
   requestNonce?: string;
-  /** A stored answer names the stored question that it answers. */
-  metadata?: Partial<MessageMetadata> & { requestMessageId?: string };
+  metadata?: StoredMetadata;
   agentOrigin?: AgentOrigin;
   streaming?: boolean;
   streamDelta?: StreamDelta | null;

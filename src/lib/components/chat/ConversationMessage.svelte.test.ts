@@ -264,7 +264,7 @@ test('everything on an answer has a name, and copies what it says', async () => 
     expect(writeText).toHaveBeenLastCalledWith(text);
   }
 
-  await expect.element(named('Cost breakdown for this turn')).toHaveTextContent('$0.0100');
+  await expect.element(named('Cost breakdown for this turn: $0.0100')).toBeVisible();
   await expect.element(named('Save for later')).toBeEnabled();
   await expect.element(named('Share response')).toBeEnabled();
   expect(named('Copy trace ID').elements()).toEqual([]);

@@ -34,3 +34,10 @@ test('a stream is fed through the component', async () => {
   await vi.waitFor(() => expect(container.querySelector('strong')?.textContent).toBe('more'));
   expect(formulas(container)).toEqual(['a']);
 });
+
+test('nothing in a text can cover the window', async () => {
+  const source = '<div style="position: fixed; inset: 0; z-index: 9999">over all</div>';
+  const { container } = await render(Markdown, { source });
+  container.className = 'prose';
+  expect(container.querySelector('div')!.offsetHeight).toBeLessThan(innerHeight / 2);
+});

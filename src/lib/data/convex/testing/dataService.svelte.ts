@@ -11,7 +11,7 @@ export const client = {
   mutation: vi.fn(async (..._call: unknown[]): Promise<unknown> => null),
   action: vi.fn(async (..._call: unknown[]): Promise<unknown> => null),
   connectionState: () => ({ isWebSocketConnected: true }),
-  subscribeToConnectionState: () => () => {}
+  subscribeToConnectionState: (_listener: (state: object) => void) => () => {}
 };
 
 export const setupConvex = () => {};

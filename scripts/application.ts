@@ -1,0 +1,99 @@
+import { spawn, type ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { fstatSync, mkdirSync, openSync, readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { acquireInstanceLock } from '../host/desktop/system/singleInstance.ts';
+import { ensureBrowser } from './browser.ts';
+import { openDisplay } from './display.ts';
+import { LOCAL_ADDRESSES } from './localSettings.ts';
+
+const root = resolve(import.meta.dirname, '..');
+const dataFolder = resolve(root, '.data');
+
+export interface Form {
+  /** Makes what the host runs from. */
+  prepare(): Promise<unknown>;
+  /** What Node.js is given to start the host. */
+  host: string[];
+}
+
+/** Runs the application and the local services until its window closes; a second call only shows the window. */
+export async function runApplication({ prepare, host }: Form): Promise<void> {
+  const ends: (() => unknown)[] = [];
+  const args = process.argv.slice(2);
+  let env = process.env;
+  let application: ChildProcess | undefined;
+
+  // Ctrl+C in the terminal must end the application first, so all else is in groups of its own.
+  const startHost = (given: string[]) =>
+    spawn(process.execPath, [...host, ...given], { cwd: root, stdio: 'inherit', detached: true, env });
+
+  async function end(code: number): Promise<never> {
+    for (const stop of ends.reverse()) await stop();
+    process.exit(code);
+  }
+
+  const lock = await acquireInstanceLock(`${root} ${host.at(-1)}`, args, (given) => {
+    if (application) startHost(given);
+    else args.push(...given);
+  });
+  if (!lock) return console.log('Halcyr runs already. Its window comes to the front.');
+
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
+    process.on(signal, () => {
+      if (application) application.kill('SIGTERM');
+      else void end(130);
+    });
+
+  try {
+    console.log('Starting Halcyr …');
+    ensureBrowser();
+    await prepare();
+    const services = await startServices();
+    if (services) ends.push(() => services.kill() && once(services, 'exit'));
+    const display = await openDisplay();
+    ends.push(display.stop);
+    env = { ...env, ...display.env, HALCYR_WEB_URL: LOCAL_ADDRESSES.HALCYR_WEB_URL };
+    application = startHost(args);
+    console.log(
+      [
+        'Halcyr runs in its own window. Ctrl+C here, or closing the window, ends everything.',
+        `  sign-in page    ${LOCAL_ADDRESSES.HALCYR_WEB_URL}`,
+        `  local services  ${services ? 'started' : 'already running'}, log in .data/services.log`,
+        ...(display.picture
+          ? [
+              '  no display here: the window is on a virtual one. Save a picture of it with',
+              `    ${display.picture}`
+            ]
+          : [])
+      ].join('\n')
+    );
+    const [code] = await once(application, 'exit');
+    await end(code ?? 1);
+  } catch (error) {
+    console.error(error instanceof Error ? error.message : error);
+    await end(1);
+  }
+}
+
+/** Resolves with the services once they answer; null when another start has them running already. */
+async function startServices(): Promise<ChildProcess | null> {
+  mkdirSync(dataFolder, { recursive: true });
+  const file = resolve(dataFolder, 'services.log');
+  const log = openSync(file, 'a');
+  const { size } = fstatSync(log);
+  const child = spawn(process.execPath, ['--import', 'tsx', 'services/main.ts'], {
+    cwd: root,
+    stdio: ['ignore', 'pipe', log],
+    detached: true
+  });
+  const ready = await new Promise<boolean>((done) => {
+    child.stdout!.once('data', (text) => done(String(text).startsWith('Local services')));
+    child.once('exit', () => done(false));
+  });
+  const complaints = readFileSync(file).subarray(size).toString().trim();
+  if (!ready && (child.exitCode ?? (await once(child, 'exit'))[0]) !== 0)
+    throw new Error(`The local services did not start.\n${complaints}`);
+  if (complaints) console.error(complaints);
+  return ready ? child : null;
+}

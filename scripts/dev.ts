@@ -1,0 +1,7 @@
+/** `npm run dev`: the application from its sources; the screens follow each change while it runs. */
+import { runApplication } from './application.ts';
+
+await runApplication({
+  prepare: () => import('./messages.ts'),
+  host: ['--import', 'tsx', 'host/main.ts']
+});
