@@ -18,6 +18,10 @@ const ROOMS = [
 export default {
   preprocess: vitePreprocess(),
   compilerOptions: { runes: true },
+  // Nobody can mend what the framework has generated.
+  onwarn: (warning, report) => {
+    if (!warning.filename?.includes('.svelte-kit/generated')) report?.(warning);
+  },
   vitePlugin: {
     dynamicCompileOptions: ({ filename }) =>
       filename.includes('node_modules') ? { runes: undefined } : undefined

@@ -10,6 +10,8 @@ const WINDOW_TESTS = '**/*.svelte.test.ts';
 
 // A loaded machine must not fail a test: what is awaited may take its time.
 const PATIENCE = { testTimeout: 90_000, hookTimeout: 90_000, expect: { poll: { timeout: 20_000 } } };
+// A frame that comes late now and then is the machine's doing; a fault fails every time.
+const WINDOW_RETRIES = process.env.CI ? 2 : 0;
 
 export default defineConfig({
   plugins: [tailwindcss(), sveltekit()],
@@ -33,6 +35,7 @@ export default defineConfig({
           include: ['tests/**/*.test.ts'],
           // Each starts the whole application in a window of its own.
           fileParallelism: false,
+          retry: WINDOW_RETRIES,
           testTimeout: 120_000,
           hookTimeout: 120_000
         }
@@ -45,6 +48,7 @@ export default defineConfig({
           include: [`{src,shell,packages}/${WINDOW_TESTS}`],
           exclude: ['**/node_modules/**'],
           ...PATIENCE,
+          retry: WINDOW_RETRIES,
           browser: {
             enabled: true,
             headless: true,

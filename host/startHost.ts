@@ -51,6 +51,7 @@ async function startRooms(shell: DesktopShell, { appFolder, exit }: HostOptions)
   const scheme = isDev ? 'halcyr-dev' : 'halcyr';
   const bridgeScript = await loadBridgeScript();
   if (!(await shell.requestSingleInstanceLock())) {
+    console.warn(`${isDev ? 'Halcyr-dev' : 'Halcyr'} runs already. Its window comes to the front.`);
     shell.quit();
     return exit(0);
   }

@@ -1,4 +1,4 @@
-import { spawn, type ChildProcess } from 'node:child_process';
+import { spawn, type ChildProcess, type StdioOptions } from 'node:child_process';
 import { once } from 'node:events';
 import { fstatSync, mkdirSync, openSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
@@ -15,18 +15,20 @@ export interface Form {
   prepare(): Promise<unknown>;
   /** What Node.js is given to start the host. */
   host: string[];
+  /** Shows everything that the host tells, and not only its complaints. */
+  verbose?: boolean;
 }
 
 /** Runs the application and the local services until its window closes; a second call only shows the window. */
-export async function runApplication({ prepare, host }: Form): Promise<void> {
+export async function runApplication({ prepare, host, verbose }: Form): Promise<void> {
   const ends: (() => unknown)[] = [];
   const args = process.argv.slice(2);
   let env = process.env;
   let application: ChildProcess | undefined;
 
-  // Ctrl+C in the terminal must end the application first, so all else is in groups of its own.
-  const startHost = (given: string[]) =>
-    spawn(process.execPath, [...host, ...given], { cwd: root, stdio: 'inherit', detached: true, env });
+  // Detached, like all that is started here: Ctrl+C reaches this process alone, which ends the others in order.
+  const startHost = (given: string[], stdio: StdioOptions) =>
+    spawn(process.execPath, [...host, ...given], { cwd: root, stdio, detached: true, env });
 
   async function end(code: number): Promise<never> {
     for (const stop of ends.reverse()) await stop();
@@ -34,7 +36,7 @@ export async function runApplication({ prepare, host }: Form): Promise<void> {
   }
 
   const lock = await acquireInstanceLock(`${root} ${host.at(-1)}`, args, (given) => {
-    if (application) startHost(given);
+    if (application) startHost(given, 'ignore');
     else args.push(...given);
   });
   if (!lock) return console.log('Halcyr runs already. Its window comes to the front.');
@@ -54,27 +56,28 @@ export async function runApplication({ prepare, host }: Form): Promise<void> {
     const display = await openDisplay();
     ends.push(display.stop);
     env = { ...env, ...display.env, HALCYR_WEB_URL: LOCAL_ADDRESSES.HALCYR_WEB_URL };
-    application = startHost(args);
-    console.log(
-      [
-        'Halcyr runs in its own window. Ctrl+C here, or closing the window, ends everything.',
-        `  sign-in page    ${LOCAL_ADDRESSES.HALCYR_WEB_URL}`,
-        `  local services  ${services ? 'started' : 'already running'}, log in .data/services.log`,
-        ...(display.picture
-          ? [
-              '  no display here: the window is on a virtual one. Save a picture of it with',
-              `    ${display.picture}`
-            ]
-          : [])
-      ].join('\n')
-    );
+    application = startHost(args, ['ignore', verbose ? 'inherit' : 'ignore', 'inherit']);
+    report(services !== null, display.picture);
+    services?.once('exit', onServicesGone);
     const [code] = await once(application, 'exit');
+    services?.off('exit', onServicesGone);
     await end(code ?? 1);
   } catch (error) {
     console.error(error instanceof Error ? error.message : error);
     await end(1);
   }
 }
+
+function report(startedServices: boolean, picture: string | undefined): void {
+  console.log(`Halcyr runs in its own window. Ctrl+C here, or closing the window, ends everything.
+  sign-in page    ${LOCAL_ADDRESSES.HALCYR_WEB_URL}
+  local services  ${startedServices ? 'started' : 'already running'}, log in .data/services.log`);
+  if (picture)
+    console.log(`  no display here: the window is on a virtual one. Save a picture of it with
+    ${picture}`);
+}
+
+const onServicesGone = () => console.error('The local services have ended. Start Halcyr again.');
 
 /** Resolves with the services once they answer; null when another start has them running already. */
 async function startServices(): Promise<ChildProcess | null> {

@@ -3,5 +3,6 @@ import { runApplication } from './application.ts';
 
 await runApplication({
   prepare: () => import('./messages.ts'),
-  host: ['--import', 'tsx', 'host/main.ts']
+  host: ['--import', 'tsx', 'host/main.ts'],
+  verbose: true
 });

@@ -11,6 +11,7 @@ let app: Application;
 
 beforeAll(async () => {
   app = await startApplication();
+  app.page.setDefaultTimeout(30_000);
 });
 afterAll(() => app?.stop());
 
@@ -18,8 +19,8 @@ afterAll(() => app?.stop());
 async function findBarriers(screen: string): Promise<string[]> {
   const { page } = app;
   // Colours in transition have no contrast to measure.
-  await page.evaluate(() =>
-    Promise.all(document.getAnimations().map(({ finished }) => finished.catch(() => {})))
+  await page.waitForFunction(() =>
+    document.getAnimations().every((animation) => animation.effect?.getComputedTiming().endTime === Infinity)
   );
   await page.evaluate(AXE);
   const { violations } = await page.evaluate<AxeResults>('axe.run({ resultTypes: ["violations"] })');

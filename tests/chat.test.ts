@@ -113,12 +113,13 @@ async function watch(): Promise<() => Promise<string[][]>> {
 it('answers from the database word by word, asks back, and goes on', async () => {
   await open('Revenue by category');
   const end = await watch();
-  const counting = await finished(await ask('How many customers are there?'));
-  await eventually(async () => expect(await lastText()).toContain(plain(counting.blocks!.at(-1)!.text)));
+  const { blocks: found } = await finished(await ask('Orders by month'));
+  const { records } = JSON.parse(found!.findLast(({ type }) => type === 'tool_result')!.text);
+  expect(records.length).toBeGreaterThan(12);
+  await eventually(async () => expect(await lastText()).toContain(records.at(-1).month));
   const lengths = (await end()).map((texts) => texts.at(-1)!.length);
-  expect(new Set(lengths).size).toBeGreaterThan(10);
-  const result = counting.blocks!.findLast(({ type }) => type === 'tool_result')!;
-  expect(JSON.parse(result.text).records).toHaveLength(1);
+  // In far smaller steps than those in which it is stored.
+  expect(new Set(lengths).size).toBeGreaterThan(20);
 
   const asking = await ask('ask me');
   const card = pane().getByRole('group', { name: 'Clarification questions' });

@@ -1,8 +1,9 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** The browser must not offer to keep what the user types, database passwords above all. */
+/** The browser must not offer to keep what the user types, database passwords above all, nor to translate it. */
 const PREFERENCES = {
+  translate: { enabled: false },
   credentials_enable_service: false,
   autofill: { profile_enabled: false, credit_card_enabled: false }
 };

@@ -49,7 +49,9 @@ test('a table that comes back shows the row it was left at, another dataset its 
   scroller().scrollTop = 5000;
   await settled();
   const tally = () => screen.getByText(/^Rows/).element().textContent;
-  const left = tally();
+  // The rows' true heights take a few frames to be known.
+  let left = '';
+  await expect.poll(() => left === (left = tally()) && !left.startsWith('Rows 001')).toBe(true);
   await screen.rerender({ shown: false });
   await screen.rerender({ shown: true });
   await expect.poll(tally).toBe(left);

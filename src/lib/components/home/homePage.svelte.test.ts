@@ -76,7 +76,9 @@ it('remembers which environment is asked, and falls back to the first that is fo
   expect(localStorage.getItem(STORED)).toBe('"c"');
 });
 
-it('offers the newest conversations, named or not', async () => {
+it('offers the newest conversations of the organization, named or not', async () => {
+  const elsewhere = { _id: 'x', connectionListId: 'of another organization' };
+  answer({ 'conversations:list': [elsewhere, ...(answers.get('conversations:list') as object[])] });
   const screen = await render(HomePage);
   const links = screen.getByRole('link').elements();
   expect(links.map((link) => link.getAttribute('href'))).toEqual([...'123456'].map((id) => `/chat/${id}`));
