@@ -12,7 +12,9 @@ const PACKAGES = {
   Xvfb: 'xvfb',
   openbox: 'openbox',
   xdotool: 'xdotool',
-  wmctrl: 'wmctrl'
+  wmctrl: 'wmctrl',
+  'dbus-daemon': 'dbus',
+  'gnome-keyring-daemon': 'gnome-keyring'
 };
 
 const missing = [

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import type { AxeResults } from 'axe-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { Conversation } from '../services/documents.ts';
+import type { Conversation, UserPreferences } from '../services/documents.ts';
 import { startApplication, type Application } from './support/application.ts';
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
@@ -29,7 +29,7 @@ async function findBarriers(screen: string): Promise<string[]> {
     .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${screen}: ${id}: ${html}`));
 }
 
-it.each([
+it.each<Pick<UserPreferences, 'theme' | 'language'>>([
   { theme: 'light', language: 'en' },
   { theme: 'dark', language: 'en' },
   { theme: 'light', language: 'ar' },

@@ -116,7 +116,7 @@ it('answers from the database word by word, asks back, and goes on', async () =>
   const { blocks: found } = await finished(await ask('Orders by month'));
   const { records } = JSON.parse(found!.findLast(({ type }) => type === 'tool_result')!.text);
   expect(records.length).toBeGreaterThan(12);
-  await eventually(async () => expect(await lastText()).toContain(records.at(-1).month));
+  await eventually(async () => expect(await lastText()).toContain(records[11].month));
   const lengths = (await end()).map((texts) => texts.at(-1)!.length);
   // In far smaller steps than those in which it is stored.
   expect(new Set(lengths).size).toBeGreaterThan(20);

@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import {
   cpSync,
@@ -13,7 +13,7 @@ import {
 import { tmpdir } from 'node:os';
 import { delimiter, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
-import { chromium, type Page } from 'playwright';
+import { chromium, type Locator, type Page } from 'playwright';
 import { ensureBrowser } from '../../scripts/browser.ts';
 import { buildApplication } from '../../scripts/build.ts';
 import { LOCAL_ADDRESSES } from '../../scripts/localSettings.ts';
@@ -23,10 +23,21 @@ import { evaluateIn } from './evaluateIn.ts';
 const ROOT = resolve(import.meta.dirname, '../..');
 const START_LIMIT = 60_000;
 
+export interface ApplicationOptions extends ServicesOptions {
+  /** The origin that gets error reports and analytics events; absent, nobody does. */
+  reports?: string;
+}
+
 export interface Application {
   services: Services;
   /** What the window shows; Maya, the first person of the sign-in page, is signed in. */
-  page: Page;
+  readonly page: Page;
+  /** Where the application keeps its files. */
+  dataFolder: string;
+  /** The addresses that were opened in the default browser. */
+  opened(): string[];
+  /** Ends the application and starts it again. */
+  restart(): Promise<void>;
   /** What has failed in the window's code so far. */
   errors: Error[];
   /** Saves what the window shows as `.shots/<name>.png`. */
@@ -42,65 +53,85 @@ export interface Application {
  * Starts the built application with outside services of its own and signs in as a user does, by the browser. Nothing
  * is shared with another start: neither ports nor files.
  */
-export async function startApplication(options: ServicesOptions = {}): Promise<Application> {
+export async function startApplication({
+  reports,
+  ...options
+}: ApplicationOptions = {}): Promise<Application> {
   await buildApplication(LOCAL_ADDRESSES);
   const folder = mkdtempSync(join(tmpdir(), 'halcyr-app-'));
   const services = createServices({ ports: { web: 0, agent: 0, extracts: 0, data: 0 }, ...options });
   await services.start();
-  const host = join(copyApplication(join(folder, 'app'), services), 'host', 'main.js');
+  const host = join(copyApplication(join(folder, 'app'), services, reports), 'host', 'main.js');
 
   const commands = join(folder, 'commands');
   mkdirSync(commands);
   const browser = writeBrowser(commands);
   writeOpener(commands, host);
 
-  const child = spawn(process.execPath, ['--expose-gc', '--inspect=127.0.0.1:0', host], {
-    stdio: ['ignore', 'pipe', 'pipe'],
-    env: {
-      ...process.env,
-      PATH: `${commands}${delimiter}${process.env.PATH}`,
-      // The handler of our addresses is registered there.
-      HOME: folder,
-      XDG_DATA_HOME: join(folder, 'share'),
-      HALCYR_BROWSER: browser,
-      HALCYR_DATA_DIR: join(folder, 'data'),
-      HALCYR_HEADLESS: '1',
-      HALCYR_WEB_URL: `http://127.0.0.1:${services.ports.web}`
-    }
-  });
+  const dataFolder = join(folder, 'data');
+  const portFile = join(dataFolder, 'window', 'browser', 'DevToolsActivePort');
+  const errors: Error[] = [];
   let output = '';
-  for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text));
+  let child: ChildProcess;
+  let page: Page;
+
+  async function start(): Promise<void> {
+    rmSync(portFile, { force: true });
+    child = spawn(process.execPath, ['--expose-gc', '--inspect=127.0.0.1:0', host], {
+      stdio: ['ignore', 'pipe', 'pipe'],
+      env: {
+        ...process.env,
+        PATH: `${commands}${delimiter}${process.env.PATH}`,
+        // The handler of our addresses is registered there.
+        HOME: folder,
+        XDG_DATA_HOME: join(folder, 'share'),
+        HALCYR_BROWSER: browser,
+        HALCYR_DATA_DIR: dataFolder,
+        HALCYR_HEADLESS: '1',
+        HALCYR_WEB_URL: `http://127.0.0.1:${services.ports.web}`
+      }
+    });
+    for (const stream of [child.stdout!, child.stderr!]) stream.on('data', (text) => (output += text));
+    const port = await eventually(() => readFileSync(portFile, 'utf8').split('\n')[0]);
+    const tester = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    page = await eventually(() => tester.contexts()[0].pages()[0]);
+    page.on('pageerror', (error) => errors.push(error));
+  }
+
+  async function end(): Promise<void> {
+    if (child.exitCode !== null) return;
+    child.kill('SIGTERM');
+    await once(child, 'exit');
+  }
 
   async function stop(): Promise<void> {
-    if (child.exitCode === null) {
-      child.kill('SIGTERM');
-      await once(child, 'exit');
-    }
+    await end();
     await services.stop();
     rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
   }
 
   try {
-    const port = await eventually(
-      () =>
-        readFileSync(join(folder, 'data', 'window', 'browser', 'DevToolsActivePort'), 'utf8').split('\n')[0]
-    );
-    const tester = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-    const page = await eventually(() => tester.contexts()[0].pages()[0]);
-    const errors: Error[] = [];
-    page.on('pageerror', (error) => errors.push(error));
+    await start();
     services.switches.signInAs = services.store.list('users')[0]._id;
-    await page.getByRole('button', { name: 'Sign in' }).click({ timeout: START_LIMIT });
-    await page.getByRole('contentinfo').waitFor({ timeout: START_LIMIT });
+    await press(page!.getByRole('button', { name: 'Sign in' }));
+    await page!.getByRole('contentinfo').waitFor({ timeout: START_LIMIT });
     return {
       services,
-      page,
+      get page() {
+        return page;
+      },
       errors,
+      dataFolder,
+      opened: () => readFileSync(join(commands, 'opened'), 'utf8').trim().split('\n'),
+      async restart() {
+        await end();
+        await start();
+      },
       async picture(name) {
         await page.screenshot({ path: join(ROOT, '.shots', `${name}.png`) });
       },
       log: () => output,
-      inHost: (expression) => evaluateIn(/ws:\S+/.exec(output)![0], expression),
+      inHost: (expression) => evaluateIn(output.match(/ws:\S+/g)!.at(-1)!, expression),
       stop
     };
   } catch (error) {
@@ -109,16 +140,26 @@ export async function startApplication(options: ServicesOptions = {}): Promise<A
   }
 }
 
-/** The screens know the data service by an address that was fixed when they were built; the copy has its own. */
-function copyApplication(folder: string, { ports }: Services): string {
+/** Addresses of a few services were fixed when the application was built; the copy has its own. */
+function copyApplication(folder: string, { ports }: Services, reports?: string): string {
   const address = `http://127.0.0.1:${ports.data}`;
+  const settings: [RegExp | string, string][] = [[LOCAL_ADDRESSES.PUBLIC_CONVEX_URL, address]];
+  if (reports) {
+    const dsn = JSON.stringify(`${reports.replace('//', '//key@')}/1`);
+    settings.push(
+      ['initSentry("",', `initSentry(${dsn},`],
+      [/\w+\.PUBLIC_SENTRY_DSN\s*\|\|\s*null/g, dsn],
+      [/\w+\.PUBLIC_ANALYTICS_URL\s*\|\|\s*null/g, JSON.stringify(reports)],
+      [/\w+\.PUBLIC_ANALYTICS_KEY\s*\|\|\s*null/g, '"key"']
+    );
+  }
   cpSync(join(ROOT, 'dist'), folder, { recursive: true, filter: (file) => !/\.(br|gz|map)$/.test(file) });
-  for (const name of readdirSync(join(folder, 'build'), { recursive: true, encoding: 'utf8' })) {
-    const file = join(folder, 'build', name);
+  for (const name of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
+    const file = join(folder, name);
     if (!name.endsWith('.js')) continue;
     const code = readFileSync(file, 'utf8');
-    if (code.includes(LOCAL_ADDRESSES.PUBLIC_CONVEX_URL))
-      writeFileSync(file, code.replaceAll(LOCAL_ADDRESSES.PUBLIC_CONVEX_URL, address));
+    const changed = settings.reduce((text, [found, value]) => text.replaceAll(found, value), code);
+    if (changed !== code) writeFileSync(file, changed);
   }
   symlinkSync(join(ROOT, 'node_modules'), join(folder, 'node_modules'));
   writeFileSync(
@@ -135,23 +176,35 @@ function copyApplication(folder: string, { ports }: Services): string {
   return folder;
 }
 
-/** A browser that also lets the test look at its page. */
+/** A browser that also lets the test look at its page, and that analytics takes for a person's. */
 function writeBrowser(folder: string): string {
   const file = join(folder, 'browser');
-  writeFileSync(file, `#!/bin/sh\nexec "${ensureBrowser()}" --remote-debugging-port=0 "$@"\n`, {
-    mode: 0o755
-  });
+  const flags = '--remote-debugging-port=0 --user-agent=Chrome';
+  writeFileSync(file, `#!/bin/sh\nexec "${ensureBrowser()}" ${flags} "$@"\n`, { mode: 0o755 });
   return file;
 }
 
 /** Stands in for the user's own browser: signs in and has the system start the application with the answer. */
 function writeOpener(folder: string, host: string): void {
   const script = `#!${process.execPath}
-fetch(process.argv[2], { redirect: 'manual' }).then((answer) => {
+const address = process.argv[2];
+require('node:fs').appendFileSync(${JSON.stringify(join(folder, 'opened'))}, address + '\\n');
+if (address.includes('/auth/device')) fetch(address, { redirect: 'manual' }).then((answer) => {
   const start = [${JSON.stringify(host)}, answer.headers.get('location')];
   require('node:child_process').spawnSync(process.execPath, start, { stdio: 'inherit' });
 });`;
   for (const name of ['xdg-open', 'open']) writeFileSync(join(folder, name), script, { mode: 0o755 });
+}
+
+/** Clicks until the button has gone: a click is lost while the page still comes to life. */
+async function press(button: Locator): Promise<void> {
+  const hasGone = () =>
+    button.waitFor({ state: 'hidden', timeout: 3000 }).then(
+      () => true,
+      () => false
+    );
+  do await button.click({ timeout: START_LIMIT });
+  while (!(await hasGone()));
 }
 
 /** The first result that comes without failing. */

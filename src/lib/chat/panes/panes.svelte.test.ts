@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-svelte';
 import type { ChatMessage } from '$lib/types/chat';
 import { createConversationViewState } from '../conversationViewState.svelte';
 import Fixture from './panes-fixture.svelte';
-import type { PaneSources } from './panes';
+import type { PaneSnapshot, PaneSources } from './panes';
 
 const messagesOf = (conversationId: string, count = 40): ChatMessage[] =>
   Array.from({ length: count }, (_, index) => ({
@@ -15,7 +15,7 @@ const messagesOf = (conversationId: string, count = 40): ChatMessage[] =>
   }));
 
 function show(activeId: string, messages = messagesOf(activeId), others: Partial<PaneSources> = {}) {
-  const current = {
+  const current: PaneSnapshot = {
     id: activeId,
     epoch: 1,
     title: activeId,
@@ -92,7 +92,7 @@ it('keeps a quiet conversation as it was left', async () => {
   expect(place()).toEqual(read);
 });
 
-it.each([
+it.each<[string, Partial<PaneSources>, string]>([
   ['something goes on in it', { retainable: false }, ''],
   ['it is no longer one of the recent ones', { allowedIds: ['b'] }, ''],
   ['a menu is open in it', {}, '<b data-state="open"></b>'],
@@ -141,7 +141,7 @@ it('stays at the end in a window that has become smaller meanwhile', async () =>
 it('goes to the end when the reader asks something', async () => {
   await scrollUp();
   const rows = messagesOf('a', 41);
-  const { current, ...sources } = show('a', rows);
-  await screen.rerender({ ...sources, current: { ...current, sentId: rows[40]._id } });
+  const next = show('a', rows);
+  await screen.rerender({ ...next, current: { ...next.current!, sentId: rows[40]._id } });
   await vi.waitFor(() => expect(isAtBottom()).toBe(true));
 });
