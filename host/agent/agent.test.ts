@@ -291,7 +291,7 @@ it.each([
   expect(pushed.filter(([channel]) => channel === 'version:mismatch')).toEqual(isMismatch ? [mismatch] : []);
 });
 
-it('opens a new socket with new tokens for another organisation', async () => {
+it('opens a new socket with new tokens for another organization', async () => {
   const setOrg = agent.handlers['ws:set-org'];
   const first = await authenticate();
   expect(setOrg('org_1')).toEqual({ ok: true });

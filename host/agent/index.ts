@@ -56,7 +56,7 @@ export interface Agent {
   /** Starts a connection attempt; nobody waits for it. */
   connectWS(): void;
   disconnectWS(): void;
-  /** The next account must not inherit the organisation that the model list is pinned to. */
+  /** The next account must not inherit the organization that the model list is pinned to. */
   forgetModelsOrganization(): void;
 }
 

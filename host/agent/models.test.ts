@@ -45,7 +45,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('serves the pinned organisation, with one request for everyone who asks meanwhile', () => {
+it('serves the pinned organization, with one request for everyone who asks meanwhile', () => {
   expect(catalogue.getModels()).toEqual(LOADING);
   expect(catalogue.getModels('org', true)).toEqual(LOADING);
   catalogue.getModels('org', true);
@@ -96,7 +96,7 @@ it('asks five times more before it gives up, sent or not', async () => {
   expect(pushed).toHaveLength(3);
 });
 
-it('keeps its list while the socket is away, and drops it with the account or the organisation', async () => {
+it('keeps its list while the socket is away, and drops it with the account or the organization', async () => {
   catalogue.getModels('org', true);
   answer([model('a')]);
   pushed = [];

@@ -8,7 +8,7 @@ const RETRY_MS = 5000;
 /** So long an answer on its way serves everyone who asks for the same list. */
 const SHARED_REQUEST_MS = 20_000;
 
-/** An organisation by the data service's id; null stands for the base list. */
+/** An organization by the data service's id; null stands for the base list. */
 type OrganizationId = string | null;
 
 export interface ModelCatalogueOptions extends Partial<Clock> {
@@ -20,13 +20,13 @@ export interface ModelCatalogueOptions extends Partial<Clock> {
   push(payload: ModelsPayload): void;
 }
 
-/** The models that the user may pick, kept for one pinned organisation. */
+/** The models that the user may pick, kept for one pinned organization. */
 export interface ModelCatalogue {
   /** The list kept at this moment, or null. */
   readonly cachedModels: ModelSummary[] | null;
-  /** Answers the window; an `organizationId`, null too, pins that organisation. */
+  /** Answers the window; an `organizationId`, null too, pins that organization. */
   getModels(organizationId?: OrganizationId, force?: boolean, invalidateAccess?: boolean): ModelsPayload;
-  /** Fetches the pinned organisation's list again. */
+  /** Fetches the pinned organization's list again. */
   refresh(): void;
   acceptAnswer(frame: ModelsPayload): void;
   /** The socket has closed: an answer on its way is lost, the list stays. */

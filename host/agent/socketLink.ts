@@ -43,7 +43,7 @@ export interface SocketLinkOptions extends Partial<Clock> {
 /** The one authenticated socket to the agent backend. */
 export interface SocketLink {
   readonly status: SocketStatus;
-  /** The organisation that the next socket is opened for. */
+  /** The organization that the next socket is opened for. */
   organizationId: string | null;
   /** Replaces the present socket by a new one, and keeps trying until there is one. */
   connect(): void;

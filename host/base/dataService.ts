@@ -1,18 +1,12 @@
 import { ConvexHttpClient } from 'convex/browser';
 import { makeFunctionReference } from 'convex/server';
 import { fetchWithTimeout } from './fetchWithTimeout.ts';
+import type { AgentOrigin } from '@halcyr/shared/messages';
 
 const query = <Args extends Record<string, unknown>, Result>(name: string) =>
   makeFunctionReference<'query', Args, Result>(name);
 const mutation = <Args extends Record<string, unknown>, Result = null>(name: string) =>
   makeFunctionReference<'mutation', Args, Result>(name);
-
-/** Who asked on the user's behalf: a coding agent on this machine. */
-export interface AgentOrigin {
-  clientName: string;
-  clientVersion?: string;
-  callerModel?: string;
-}
 
 export interface ConversationRow {
   _id: string;

@@ -3,7 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 export type DotEnv = ReadonlyMap<string, string>;
 
 export interface Settings {
-  /** The agent backend's socket, without the organisation. */
+  /** The agent backend's socket, without the organization. */
   wsBaseUrl: string;
   extractsBaseUrl: string;
   convexUrl: string;
