@@ -55,7 +55,7 @@ export async function runApplication({ prepare, host, verbose }: Form): Promise<
     if (services) ends.push(() => services.kill() && once(services, 'exit'));
     const display = await openDisplay();
     ends.push(display.stop);
-    env = { ...env, ...display.env, HALCYR_WEB_URL: LOCAL_ADDRESSES.HALCYR_WEB_URL };
+    env = { ...env, ...display.env };
     application = startHost(args, ['ignore', verbose ? 'inherit' : 'ignore', 'inherit']);
     report(services !== null, display.picture);
     services?.once('exit', onServicesGone);

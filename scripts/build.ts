@@ -119,7 +119,7 @@ function buildHost(): Promise<boolean> {
  * `settings` holds the public settings that are fixed in the screens.
  */
 export async function buildApplication(settings: Record<string, string> = {}): Promise<boolean> {
-  Object.assign(process.env, settings);
+  for (const name in settings) if (name.startsWith('PUBLIC_')) process.env[name] = settings[name];
   const built = [await buildScreens(), await buildHost()];
   const { name, version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
   writeFileSync(join(root, 'dist/package.json'), JSON.stringify({ name, version, type: 'module' }));

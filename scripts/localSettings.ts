@@ -1,5 +1,6 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { loadEnvFile } from '../host/base/settings.ts';
 
 const root = resolve(import.meta.dirname, '..');
 
@@ -12,12 +13,13 @@ export const LOCAL_ADDRESSES = {
   PUBLIC_CONVEX_URL: 'http://localhost:9004'
 };
 
-/** Sets the built application to the local services; what the repository's own `.env` says wins. */
+/** What the application is built and run with: the local services, or what the repository's own `.env` names. */
+export function localSettings(): Record<string, string> {
+  return { ...LOCAL_ADDRESSES, ...Object.fromEntries(loadEnvFile(resolve(root, '.env'))) };
+}
+
+/** Gives the built application its settings. */
 export function writeSettings(folder = resolve(root, 'dist')): void {
-  const own = resolve(root, '.env');
-  const lines = Object.entries(LOCAL_ADDRESSES).map(([name, value]) => `${name}=${value}`);
-  writeFileSync(
-    resolve(folder, '.env'),
-    [...lines, existsSync(own) ? readFileSync(own, 'utf8') : ''].join('\n')
-  );
+  const lines = Object.entries(localSettings()).map(([name, value]) => `${name}=${value}`);
+  writeFileSync(resolve(folder, '.env'), lines.join('\n'));
 }

@@ -2,6 +2,7 @@
 import { chmodSync, cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { basename, join, resolve, sep } from 'node:path';
+import { loadEnvFile } from '../host/base/settings.ts';
 import { buildApplication, HOST_EXTERNALS } from './build.ts';
 
 const root = resolve(import.meta.dirname, '..');
@@ -29,7 +30,7 @@ function copyPackage(name: string, from: string, done: Set<string>): void {
     copyPackage(needed, folder, done);
 }
 
-await buildApplication();
+await buildApplication(Object.fromEntries(loadEnvFile(join(root, '.env'))));
 rmSync(target, { recursive: true, force: true });
 mkdirSync(target, { recursive: true });
 for (const part of ['build', 'host', 'package.json'])

@@ -1,11 +1,11 @@
 /** `npm start`: the application in its packaged form, set to the local services. */
 import { runApplication } from './application.ts';
 import { buildApplication } from './build.ts';
-import { LOCAL_ADDRESSES, writeSettings } from './localSettings.ts';
+import { localSettings, writeSettings } from './localSettings.ts';
 
 await runApplication({
   async prepare() {
-    await buildApplication(LOCAL_ADDRESSES);
+    await buildApplication(localSettings());
     writeSettings();
   },
   host: ['dist/host/main.js']

@@ -13,7 +13,7 @@ export interface ScreensOptions {
   appFolder: string;
   /** Starts the development server in place of the built screens. */
   isDev: boolean;
-  /** The development server's screens read the web site's address from their environment. */
+  /** The web site that the session comes from. The screens read its address from their environment. */
   webUrl: string;
 }
 
@@ -25,6 +25,7 @@ export function createScreens({ appFolder, isDev, webUrl }: ScreensOptions): Scr
     },
     async start() {
       if (!isDev) {
+        process.env.HALCYR_WEB_URL = webUrl;
         server = await startAppServer(appFolder);
         return;
       }

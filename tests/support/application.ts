@@ -87,8 +87,7 @@ export async function startApplication({
         XDG_DATA_HOME: join(folder, 'share'),
         HALCYR_BROWSER: browser,
         HALCYR_DATA_DIR: dataFolder,
-        HALCYR_HEADLESS: '1',
-        HALCYR_WEB_URL: `http://127.0.0.1:${services.ports.web}`
+        HALCYR_HEADLESS: '1'
       }
     });
     for (const stream of [child.stdout!, child.stderr!]) stream.on('data', (text) => (output += text));
