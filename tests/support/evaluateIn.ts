@@ -8,10 +8,12 @@ export async function evaluateIn<Result>(inspector: string, expression: string):
     await once(socket, 'open');
     const params = { expression, awaitPromise: true, returnByValue: true };
     socket.send(JSON.stringify({ id: 1, method: 'Runtime.evaluate', params }));
-    const [answer] = await once(socket, 'message');
-    const { result, exceptionDetails } = JSON.parse(String(answer)).result;
-    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
-    return result.value;
+    const ended = once(socket, 'close').then(() => Promise.reject(new Error('The process has ended.')));
+    const [answer] = await Promise.race([once(socket, 'message'), ended]);
+    const { result, error } = JSON.parse(String(answer));
+    const failure = error?.message ?? result.exceptionDetails?.exception?.description;
+    if (failure) throw new Error(failure);
+    return result.result.value;
   } finally {
     socket.close();
   }

@@ -1,0 +1,171 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Row } from '../scripts/bench.ts';
+import { startApplication, type Application } from '../tests/support/application.ts';
+
+const CONVERSATIONS = 20;
+/** Everything that the local agent can do, so that each conversation ends alike. */
+const QUESTIONS = [
+  'long answer',
+  'select * from orders',
+  'chart',
+  'Revenue by month',
+  'dashboard',
+  'extract select * from customers',
+  'How many orders are there?',
+  'How many customers are there?'
+];
+const ROUNDS = 3;
+const RELOADS = 10;
+/** From here on as many conversations are kept warm as ever will be. */
+const WARM = 10;
+const MOST_GROWTH = 1.1;
+/** Idle connections close within this time. */
+const REST = 8_000;
+
+const MB = 1_000_000;
+
+/** Notes in `liveTimers` what `setTimeout` and `setInterval` have under way; the same code serves host and window. */
+const FOLLOW_TIMERS = `{
+  const live = (globalThis.liveTimers = new Set());
+  for (const kind of ['Timeout', 'Interval']) {
+    const [set, clear] = [globalThis['set' + kind], globalThis['clear' + kind]];
+    globalThis['set' + kind] = (run, ...options) => {
+      const timer = set((...values) => {
+        if (kind === 'Timeout') live.delete(timer);
+        run(...values);
+      }, ...options);
+      live.add(timer);
+      return timer;
+    };
+    globalThis['clear' + kind] = (timer) => {
+      live.delete(timer);
+      clear(timer);
+    };
+  }
+}`;
+
+interface HostState {
+  memory: number;
+  timers: number;
+  sockets: number;
+}
+
+interface WindowState {
+  memory: number;
+  timers: number;
+  listeners: number;
+}
+
+const HOST_STATE = `gc(), gc(), {
+  memory: process.memoryUsage().heapUsed,
+  timers: liveTimers.size,
+  sockets: process.getActiveResourcesInfo().filter((name) => name === 'TCPSocketWrap').length
+}`;
+
+async function readWindow({ page }: Application): Promise<WindowState> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable');
+  await session.send('HeapProfiler.collectGarbage');
+  const { metrics } = await session.send('Performance.getMetrics');
+  const read = (name: string) => metrics.find((metric) => metric.name === name)!.value;
+  const timers = await page.evaluate<number>('liveTimers.size');
+  await session.detach();
+  return { memory: read('JSHeapUsedSize'), timers, listeners: read('JSEventListeners') };
+}
+
+/** Lets the application come to rest first. */
+async function readState(app: Application): Promise<{ host: HostState; window: WindowState }> {
+  await app.page.waitForTimeout(REST);
+  return { window: await readWindow(app), host: await app.inHost<HostState>(HOST_STATE) };
+}
+
+async function waitUntilAnswered({ page, services: { store } }: Application): Promise<void> {
+  while (store.list('conversationMessages', ({ status }) => status === 'pending').length > 0)
+    await page.waitForTimeout(20);
+}
+
+/** Begins the conversations with a question each, and gives their addresses. */
+async function beginConversations(app: Application): Promise<string[]> {
+  const { page } = app;
+  const paths: string[] = [];
+  for (let number = 1; number <= CONVERSATIONS; number++) {
+    await page.getByRole('link', { name: 'Home' }).first().click();
+    await page.getByPlaceholder('Ask your data a question').fill(`${number}: how many customers are there?`);
+    await page.keyboard.press('Enter');
+    await page.waitForURL('**/chat/*');
+    await waitUntilAnswered(app);
+    paths.push(new URL(page.url()).pathname);
+  }
+  return paths;
+}
+
+async function goOn(app: Application, path: string): Promise<void> {
+  const { page } = app;
+  await page.locator(`a[href="${path}"]`).first().click();
+  await page.waitForURL(`**${path}`);
+  for (let round = 0; round < ROUNDS; round++)
+    for (const question of QUESTIONS) {
+      await page.getByPlaceholder('Ask a question').fill(question);
+      // Waits until the answer before it has come.
+      await page.getByRole('button', { name: 'Ask a question...' }).click();
+    }
+  await waitUntilAnswered(app);
+}
+
+/** What the application holds on to after many questions, beyond what it holds after some. */
+export async function run(): Promise<Row[]> {
+  const servicesFolder = mkdtempSync(join(tmpdir(), 'halcyr-services-'));
+  const folder = mkdtempSync(join(tmpdir(), 'halcyr-day-'));
+  const { TMPDIR } = process.env;
+  // Whatever the application leaves behind is then seen.
+  process.env.TMPDIR = folder;
+  const app = await startApplication({ dataFolder: servicesFolder });
+  if (TMPDIR) process.env.TMPDIR = TMPDIR;
+  else delete process.env.TMPDIR;
+  try {
+    const { page, services } = app;
+    services.switches.agent.fullSpeed = true;
+    page.setDefaultTimeout(60_000);
+    await app.inHost(FOLLOW_TIMERS);
+    const paths = await beginConversations(app);
+    // Half of the reloads come first, as the app server renders each page anew and keeps what it needs for that.
+    for (let reload = 0; reload < RELOADS / 2; reload++) await page.reload();
+    await page.evaluate(FOLLOW_TIMERS);
+    for (const path of paths.slice(0, WARM)) await goOn(app, path);
+    const before = await readState(app);
+    for (const path of paths.slice(WARM)) await goOn(app, path);
+    const after = await readState(app);
+    for (let reload = 0; reload < RELOADS / 2; reload++) await page.reload();
+    await page.evaluate(FOLLOW_TIMERS);
+    const { host } = await readState(app);
+
+    const asked = (conversations: number) => CONVERSATIONS + conversations * QUESTIONS.length * ROUNDS;
+    const memory = (name: string, first: number, last: number): Row => ({
+      name: `${name} after ${asked(WARM)} and after ${asked(CONVERSATIONS)} questions`,
+      value: `${(first / MB).toFixed(1)}, ${(last / MB).toFixed(1)} MB`,
+      aim: 'at most 10 % more',
+      holds: last <= first * MOST_GROWTH
+    });
+    const leftOver = (name: string, count: number): Row => ({
+      name: `${name} left over`,
+      value: String(Math.max(0, count)),
+      aim: 'none',
+      holds: count <= 0
+    });
+    const files = readdirSync(folder).filter((name) => name.startsWith('halcyr-extract-'));
+    return [
+      memory('memory of the host', before.host.memory, host.memory),
+      memory('memory of the window', before.window.memory, after.window.memory),
+      leftOver('listeners in the window', after.window.listeners - before.window.listeners),
+      leftOver('timers in the window', after.window.timers - before.window.timers),
+      leftOver('timers in the host', host.timers - before.host.timers),
+      leftOver('sockets of the host', host.sockets - before.host.sockets),
+      leftOver('temporary files', files.length)
+    ];
+  } finally {
+    await app.stop();
+    for (const left of [folder, servicesFolder]) rmSync(left, { recursive: true, force: true });
+  }
+}
