@@ -45,6 +45,7 @@ let sockets: FakeSocket[];
 let pushed: unknown[][];
 let scope: AccountScope | null;
 let isQuitting: boolean;
+let isAddressReadable: boolean;
 let agent: Agent;
 const tokens = { fetchFreshJwt: vi.fn(), forget: vi.fn(), clear: vi.fn(), seed: vi.fn() };
 const handleToolCall = vi.fn(async () => {});
@@ -76,6 +77,7 @@ beforeEach(() => {
   sockets = [];
   pushed = [];
   isQuitting = false;
+  isAddressReadable = true;
   signIn();
   let count = 0;
   tokens.fetchFreshJwt.mockReset().mockImplementation(async () => `token ${++count}`);
@@ -95,6 +97,7 @@ beforeEach(() => {
     traceHeaders: () => ({ sentryTrace: 'trace' }),
     handleToolCall,
     openSocket(url) {
+      if (!isAddressReadable) throw new SyntaxError('Invalid URL');
       sockets.push(new FakeSocket(url));
       return socket() as unknown as LinkSocket;
     }
@@ -169,6 +172,13 @@ it('tries again where no token is to be had, and is no longer connected', async 
   expect(sockets).toHaveLength(1);
   await vi.advanceTimersByTimeAsync(1);
   expect(sockets).toHaveLength(2);
+});
+
+it('does not stay connecting to an address that cannot be read', async () => {
+  isAddressReadable = false;
+  agent.connectWS();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(agent.handlers['ws:get-status']()).toBe('disconnected');
 });
 
 it('leaves a link whose other side is gone without a word', async () => {

@@ -106,7 +106,12 @@ export function createSocketLink(options: SocketLinkOptions): SocketLink {
     forgetReconnect();
     dropSocket();
     const scope = account();
-    if (scope) openSocket(scope).catch((error) => log.error('Error:', errorMessage(error)));
+    if (!scope) return;
+    openSocket(scope).catch((error) => {
+      // An address that can't be read: another attempt would end the same way.
+      log.error('Error:', errorMessage(error));
+      setStatus('disconnected');
+    });
   }
 
   async function openSocket(scope: AccountScope): Promise<void> {

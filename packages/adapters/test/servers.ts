@@ -22,6 +22,8 @@ export interface TestServer {
 
 const PASSWORD = 'p@ss?w#rd';
 const isRoot = process.getuid?.() === 0;
+/** An ordinary user's PATH leaves out the folders where Debian keeps its servers. */
+const env = { ...process.env, PATH: `${process.env.PATH}:/usr/sbin:/usr/local/sbin` };
 
 export async function startPostgres(): Promise<TestServer> {
   const port = await freePort();
@@ -53,7 +55,7 @@ export async function startPostgres(): Promise<TestServer> {
 
 /** Answers null where MariaDB isn't installed. */
 export async function startMariadb(): Promise<TestServer | null> {
-  if (spawnSync('mariadbd', ['--version']).error) {
+  if (spawnSync('mariadbd', ['--version'], { env }).error) {
     console.warn('MariaDB (mariadbd) is not installed here: its tests are skipped.');
     return null;
   }
@@ -67,11 +69,11 @@ export async function startMariadb(): Promise<TestServer | null> {
     ...(isRoot ? ['--user=mysql'] : [])
   ];
   if (isRoot) chownSync(folder, idOf('-u'), idOf('-g'));
-  const installed = spawnSync('mariadb-install-db', [
-    ...options,
-    '--auth-root-authentication-method=normal',
-    '--skip-test-db'
-  ]);
+  const installed = spawnSync(
+    'mariadb-install-db',
+    [...options, '--auth-root-authentication-method=normal', '--skip-test-db'],
+    { env }
+  );
   if (installed.status !== 0) {
     rmSync(folder, { recursive: true });
     throw new Error(`mariadb-install-db failed: ${installed.stderr}`);
@@ -85,7 +87,7 @@ export async function startMariadb(): Promise<TestServer | null> {
       '--bind-address=127.0.0.1',
       '--secure-file-priv='
     ],
-    { stdio: 'ignore' }
+    { stdio: 'ignore', env }
   );
 
   const login = { host: '127.0.0.1', port, user: 'root', password: PASSWORD, database: 'shop' };

@@ -71,7 +71,7 @@ test.each(FORMS)('no address runs anything: %s', async (_form, write) => {
 
 test('no attribute runs anything, and broken ones take nothing with them', async () => {
   const source = [
-    '<img src="none.png" onerror="ran()" ONLOAD=ran() x">',
+    '<img src="http://127.0.0.1:9/none.png" onerror="ran()" ONLOAD=ran() x">',
     '<div><b onclick="ran()" onmouseover=\'ran()\' class="kept" CLASS="second" "=" ="x" 1a="y" @click="ran()">bold</b></div>',
     '<input value="text" checked autofocus onfocus="ran()">',
     '<iframe srcdoc="<script>parent.ran()</script>" SRCDOC="<script>parent.ran()</script>"></iframe>',
@@ -79,7 +79,7 @@ test('no attribute runs anything, and broken ones take nothing with them', async
     '<svg onload="ran()"><script>ran()</script></svg>',
     '<math><mtext><img src=x onerror=ran()></mtext></math>',
     '<details open ontoggle="ran()"><summary>more</summary>inside</details>',
-    '`<img src=x onerror=ran()>` and ![<img src=x onerror=ran()>](none.png "\\" onerror=ran()")',
+    '`<img src=x onerror=ran()>` and ![<img src=x onerror=ran()>](http://127.0.0.1:9/none.png "\\" onerror=ran()")',
     'The end.'
   ].join('\n\n');
   const { container } = await render(Inkflow, { source, lazy: false });
@@ -134,7 +134,7 @@ test('what the server sent is taken over as it stands, attributes included', asy
       '<textarea rows="2">one <b>two</b></textarea>',
       '<iframe title="frame">inside</iframe>',
       '> > quoted',
-      '![alt](none.png)',
+      '![alt](http://127.0.0.1:9/none.png)',
       '| a |\n|--:|\n| b |',
       '```js\n\ncode\n```',
       'The end.'
