@@ -160,7 +160,7 @@ export function createSocketLink(options: SocketLinkOptions): SocketLink {
       else if (frame) host.onFrame(frame, opened);
     };
     opened.onclose = lose;
-    opened.onerror = ({ message }) => log.error('Error:', message);
+    opened.onerror = ({ error }) => log.error('Error:', errorMessage(error));
   }
 
   function authenticate(token: string): void {

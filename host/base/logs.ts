@@ -89,5 +89,8 @@ export function createLog(area: string): Log {
 /** The name of a failure whose message may carry a secret. */
 export const errorName = (error: unknown): string => (error instanceof Error ? error.name : typeof error);
 
-export const errorMessage = (error: unknown): string =>
-  error instanceof Error ? error.message : plainText(error);
+export function errorMessage(error: unknown): string {
+  // A connection that tried several addresses speaks only in its single failures.
+  if (error instanceof AggregateError && !error.message) return error.errors.map(errorMessage).join('; ');
+  return error instanceof Error ? error.message : plainText(error);
+}

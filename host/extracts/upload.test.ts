@@ -33,7 +33,7 @@ it('uploads the bytes of the window, and files for the host alone', async () => 
   });
   await upload({ extractId: 'e', source: file }, { allowFile: true });
   const request = { extractsUrl: 'http://extracts', authorization: 'token', extractId: 'e' };
-  expect(send.mock.calls).toEqual([
+  expect(send.mock.calls).toMatchObject([
     [{ ...request, source: { kind: 'bytes', bytes } }],
     [{ ...request, source: file }]
   ]);
@@ -70,6 +70,10 @@ it.each([
   [new DOMException('late', 'TimeoutError'), 'timeout_after_30000ms'],
   [new TypeError('fetch failed'), 'network_error: fetch failed'],
   [new TypeError('fetch failed', { cause: new Error('refused') }), 'network_error: fetch failed (refused)'],
+  [
+    new TypeError('fetch failed', { cause: new AggregateError([new Error('refused'), new Error('lost')]) }),
+    'network_error: fetch failed (refused; lost)'
+  ],
   ['odd', 'network_error: odd']
 ])('words the failure of a request: %s', (error, text) => {
   expect(workerFetchError(error)).toBe(text);

@@ -29,12 +29,15 @@ export function createExtractUploader(options: UploadOptions): ExtractUploader {
     if (typeof extractId !== 'string' || !extractId) return { ok: false, error: 'missing_extract_id' };
     const source = readSource(upload, allowFile);
     if (typeof source === 'string') return { ok: false, error: source };
+    const { scope, tokens } = account;
     const authorized = await authorize(account);
     if (!authorized.ok) return authorized;
     try {
       const { storageKey, sizeBytes } = await send({
         extractsUrl,
         authorization: authorized.token,
+        // Never with the token of whoever signed in meanwhile.
+        renewAuthorization: async () => (scope?.isCurrent() ? tokens.fetchFreshJwt('') : authorized.token),
         extractId,
         source
       });

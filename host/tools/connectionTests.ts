@@ -1,8 +1,8 @@
 import { detectAs400Driver } from '@halcyr/as400';
+import { errorMessage } from '../base/logs.ts';
 import type { RequestHandlers } from '../bridge/channels.ts';
 import type { ConnectionCapabilities, ConnectionTestResult } from '../bridge/types.ts';
 import { getAdapter } from './adapters/index.ts';
-import { failureMessage } from './failures.ts';
 import { redactSecrets } from './redact.ts';
 
 const CAPABILITY_CACHE_TTL_MS = 10_000;
@@ -33,7 +33,7 @@ export function createConnectionTests({ now = Date.now, detectDriver = detectAs4
       try {
         await getAdapter(type).test(uri, { connectionId });
       } catch (error) {
-        failure = { error: redactSecrets(failureMessage(error), uri) };
+        failure = { error: redactSecrets(errorMessage(error), uri) };
       }
       const result: ConnectionTestResult = { ok: !failure, ...failure, testedAt: now() };
       if (connectionId) statuses.set(connectionId, result);

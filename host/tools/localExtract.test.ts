@@ -11,6 +11,7 @@ let folder: string;
 let parquetPath: string;
 const upload = vi.fn<ExtractUploader>();
 const mutation = vi.fn();
+const createDataClient = vi.fn(async () => ({ mutation }) as never);
 const trace = vi.fn();
 const columnDescriptors = [{ key: 'n', type: 'integer' }];
 
@@ -22,6 +23,7 @@ beforeEach(() => {
     expect(existsSync(parquetPath)).toBe(true);
     return { ok: true, storageKey: 'key', sizeBytes: 5 };
   });
+  createDataClient.mockClear();
   mutation.mockReset().mockResolvedValue('extract_1');
   trace.mockReset();
 });
@@ -47,7 +49,7 @@ function run(fields = {}) {
   } as unknown as DbAdapter;
   return runLocalExtract(
     { entry: { uri: 'u' }, adapter, input: { connectionId: 'db' }, conversationId: 'c', trace, ...fields },
-    { createDataClient: async () => ({ mutation }) as never, upload }
+    { createDataClient, upload }
   );
 }
 const mutations = () => mutation.mock.calls.map(([reference, args]) => [getFunctionName(reference), args]);
@@ -90,6 +92,8 @@ it.each([
     'src/routes/extracts/mutations:markFailed',
     { id: 'extract_1', error: marked }
   ]);
+  // The first client's token may have expired during the upload.
+  expect(createDataClient).toHaveBeenCalledTimes(2);
 });
 
 it('leaves no file when the extract cannot be recorded', async () => {

@@ -78,12 +78,16 @@ export async function runLocalExtract(
     if (!uploaded.ok) {
       const { status, error } = uploaded;
       trace('extract_upload_failed', { extractId, status: status ?? null, error: error || null });
-      await client
-        .mutation(CONVEX.extractsMarkFailed, {
+      try {
+        // The upload may have outlived the first client's token.
+        const renewed = await createDataClient();
+        await renewed.mutation(CONVEX.extractsMarkFailed, {
           id: extractId,
           error: error.slice(0, 200) || 'upload_failed'
-        })
-        .catch((failure) => console.warn('[tool:extract] markFailed swallowed:', errorMessage(failure)));
+        });
+      } catch (failure) {
+        console.warn('[tool:extract] markFailed swallowed:', errorMessage(failure));
+      }
       throw new Error(`extract_upload_failed: ${error || `http_${status ?? 'unknown'}`}`);
     }
     const { storageKey, sizeBytes = file.sizeBytes } = uploaded;

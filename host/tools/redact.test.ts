@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { redactSecrets, redactStatement } from './redact.ts';
+import { redactData, redactSecrets } from './redact.ts';
 
 it.each([
   ['the whole address', 'postgres://u:s3cret@h/db', 'bad postgres://u:s3cret@h/db!', 'bad [hidden]!'],
@@ -27,8 +27,17 @@ it.each([
 it.each([
   ['syntax error at or near "Bob"', 'syntax error at or near "[hidden]"'],
   [`near 'where name = 'Bob'' at line 1`, `near '[hidden]' at line 1`],
-  ['relation "orders" does not exist for "reader"', 'relation "orders" does not exist for "reader"'],
-  [`in: select * from people where name = 'Bob'`, 'in: [hidden]']
-])('takes the statement out of %s', (text, expected) => {
-  expect(redactStatement(text, ` select * from people where name = 'Bob' `)).toBe(expected);
+  ['in: select * from people', 'in: [hidden]'],
+  [
+    'invalid input syntax for type integer: "Grace "Amazing" Hopper"',
+    'invalid input syntax for type integer: "[hidden]"'
+  ],
+  ['invalid input syntax for type integer: "Grace', 'invalid input syntax for type integer: "[hidden]"'],
+  [`Table 'shop.people' doesn't exist`, `Table '[hidden]' doesn't exist`],
+  [
+    'password authentication failed for user "reader" of "sales", not "Grace"',
+    'password authentication failed for user "reader" of "sales", not "[hidden]"'
+  ]
+])("keeps customers' data out of %s", (text, expected) => {
+  expect(redactData(text, [' select * from people '], 'postgres://reader:x@h/sales')).toBe(expected);
 });

@@ -2,6 +2,8 @@ import { parseConnectionUri } from '@halcyr/connection-uri';
 
 const HIDDEN = '[hidden]';
 const PASSWORD_OPTION = /\b(?:pwd|password)=([^;&\s]+)/gi;
+/** What is quoted may hold quotes itself or be cut off, so the widest piece counts; "doesn't" has none. */
+const QUOTED = /(?<!\w)(["'`])(?:.+\1(?!\w)|.+$)/gs;
 
 /**
  * Removes the connection string with its password and keys from a driver's message. Host, port, user and database
@@ -17,18 +19,17 @@ export function redactSecrets(text: string, uri: string): string {
   return redacted;
 }
 
-/** Removes what a database repeats of the statement, which may hold customers' data: for logs, not for the agent. */
-export function redactStatement(text: string, statement: string): string {
-  if (!statement.trim()) return text;
-  const hideQuote = (quote: string, mark: string, content: string) =>
-    statement.includes(content) ? `${mark}${HIDDEN}${mark}` : quote;
-  return (
-    text
-      .replaceAll(statement.trim(), HIDDEN)
-      // The repeated piece may hold quotes itself, so the widest one goes first.
-      .replace(/(["'`])(.+)\1/gs, hideQuote)
-      .replace(/(["'`])(.+?)\1/gs, hideQuote)
-  );
+/**
+ * Removes what a database repeats of the statement and of its rows, which are customers' data: for logs and reports,
+ * not for the agent. Databases put it in quotes, as they do names; only those that the address holds stay.
+ */
+export function redactData(text: string, statements: string[], uri: string): string {
+  const names = takeApart(uri).names.filter(Boolean).map(escapePattern).join('|') || '(?!)';
+  return statements
+    .reduce((rest, statement) => rest.replaceAll(statement.trim(), HIDDEN), text)
+    .split(new RegExp(`(["'\`](?:${names})["'\`])`))
+    .map((piece, index) => (index % 2 ? piece : piece.replace(QUOTED, `$1${HIDDEN}$1`)))
+    .join('');
 }
 
 function takeApart(uri: string): { secrets: string[]; names: string[] } {
@@ -50,5 +51,7 @@ function takeApart(uri: string): { secrets: string[]; names: string[] } {
 function wholeWord(secret: string): RegExp {
   const start = /^\w/.test(secret) ? '(?<!\\w)' : '';
   const end = /\w$/.test(secret) ? '(?!\\w)' : '';
-  return new RegExp(start + secret.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&') + end, 'g');
+  return new RegExp(start + escapePattern(secret) + end, 'g');
 }
+
+const escapePattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&');

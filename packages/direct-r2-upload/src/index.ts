@@ -9,6 +9,8 @@ export interface UploadRequest {
   extractsUrl: string;
   /** The session token itself, without a scheme word. */
   authorization: string;
+  /** Asked for the token of each call: a long upload may outlive the one it began with. */
+  renewAuthorization?: () => Promise<string>;
   extractId: string;
   source: UploadSource;
 }
@@ -41,14 +43,16 @@ const CALL_TIMEOUT_MS = 30_000;
 export async function uploadDirectToR2({
   extractsUrl,
   authorization,
+  renewAuthorization = async () => authorization,
   extractId,
   source
 }: UploadRequest): Promise<StoredObject> {
   const body = await bodyOf(source);
   const callService = async (step: string, content: object) => {
+    const token = await renewAuthorization().catch(() => authorization);
     const response = await send(`${extractsUrl}/extracts/${encodeURIComponent(extractId)}/${step}`, step, {
       method: 'POST',
-      headers: { authorization: `Bearer ${authorization}`, 'content-type': 'application/json' },
+      headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
       body: JSON.stringify(content),
       signal: AbortSignal.timeout(CALL_TIMEOUT_MS)
     });

@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { uploadDirectToR2, type UploadSource } from './index.ts';
 
 let server: Server;
@@ -52,6 +52,19 @@ test('a file goes to storage by the address that the service mints, and only the
     { call: 'POST /extracts/a%2Fb/upload-url', authorization: 'Bearer token', body: '{"sizeBytes":5}' },
     { call: 'PUT /put', authorization: undefined, length: '5', body: 'hello' },
     { call: 'POST /extracts/a%2Fb/upload-complete', authorization: 'Bearer token' }
+  ]);
+});
+
+test('an upload that outlives its token goes on with a new one', async () => {
+  let count = 0;
+  const renewAuthorization = vi.fn(async () => `token ${++count}`);
+  renewAuthorization.mockRejectedValueOnce(new Error('offline'));
+  const request = { extractsUrl: address, authorization: 'token', extractId: 'a/b', source: bytes };
+  await uploadDirectToR2({ ...request, renewAuthorization });
+  expect(calls.map(({ authorization }) => authorization)).toEqual([
+    'Bearer token',
+    undefined,
+    'Bearer token 1'
   ]);
 });
 

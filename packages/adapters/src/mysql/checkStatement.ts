@@ -17,7 +17,7 @@ const TOKEN = new RegExp(
 
 const READING = ['select', 'with', 'values', 'table', 'show', 'describe', 'desc', 'explain'];
 const REFUSED_WORDS =
-  / (into|update|delete|for share|lock in share|next value for|create user|processlist|for connection) /;
+  / (into|update|delete|for share|lock in share|next value for|create user|show grants|processlist|for connection) /;
 const REFUSED_FUNCTIONS = new RegExp(
   ' `?(load_file|get_lock|release_lock|release_all_locks|(master|source)_pos_wait|master_gtid_wait|benchmark' +
     '|nextval|setval|sys_exec|sys_eval)`? \\('

@@ -206,6 +206,7 @@ describe.skipIf(!server)('MariaDB', () => {
     'select * from `mysql` . global_priv',
     'select info from information_schema.processlist',
     'show processlist',
+    'show grants',
     `install soname 'ha_connect'`,
     `handler old open`,
     `select 'never closed`,

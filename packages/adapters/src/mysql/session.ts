@@ -1,5 +1,11 @@
 import { createConnection, type Connection, type FieldPacket } from 'mysql2';
-import { connectWithTls, parseServerAddress, type ServerAddress } from '../sql/address.ts';
+import {
+  KEEP_ALIVE_DELAY_MS,
+  connectWithTls,
+  parseServerAddress,
+  type Encryption,
+  type ServerAddress
+} from '../sql/address.ts';
 import type { ResultColumn } from '../sql/columns.ts';
 import type { OnRow, RawRow, SessionLimits, SqlSession } from '../sql/engine.ts';
 import { resultColumns } from './columns.ts';
@@ -12,11 +18,10 @@ const TIMEOUT_ERRORS = [1969, 3024];
 
 export async function openSession(uri: string, limits: SessionLimits): Promise<SqlSession> {
   const address = parseServerAddress(uri, ADDRESS);
-  const { connection, tls } = await connectWithTls(
-    address,
-    async (tls) => ({ connection: await connect(address, tls, limits.connectMs), tls }),
-    (error) => (error as { code?: string }).code === 'HANDSHAKE_NO_SSL_SUPPORT'
-  );
+  const { connection, tls } = await connectWithTls(address, async (tls) => ({
+    connection: await connect(address, tls, limits.connectMs),
+    tls
+  }));
   let isRunning = false;
   // The driver tells a lost connection to itself alone, not to the statement that waits for it.
   let fail = (_error: Error) => {};
@@ -90,7 +95,7 @@ const SQL_MODE = [
 
 function connect(
   { host, port, user, password, database }: ServerAddress,
-  tls: ServerAddress['tls'],
+  tls: Encryption | undefined,
   connectTimeout: number
 ): Promise<Connection> {
   const connection = createConnection({
@@ -100,6 +105,7 @@ function connect(
     database,
     ssl: tls,
     connectTimeout,
+    keepAliveInitialDelay: KEEP_ALIVE_DELAY_MS,
     charset: 'utf8mb4',
     dateStrings: true,
     supportBigNumbers: true,
@@ -118,7 +124,7 @@ function connect(
 }
 
 /** Ends the statement over a second connection, since the first one is busy with it. */
-async function cancel(address: ServerAddress, tls: ServerAddress['tls'], threadId: number): Promise<void> {
+async function cancel(address: ServerAddress, tls: Encryption | undefined, threadId: number): Promise<void> {
   try {
     const connection = await connect(address, tls, CANCEL_TIMEOUT_MS);
     await new Promise((resolve) =>

@@ -27,7 +27,7 @@ const ALLOWED_NAME = new RegExp(
 );
 /** Relations that hold secrets or other people's statements. */
 const REFUSED_RELATION =
-  /^pg_(authid|shadow|user_mappings?|subscription|largeobject|hba_file_rules|file_settings|stat_activity)$/;
+  /^(pg_(authid|shadow|user_mappings?|subscription|largeobject|hba_file_rules|file_settings|stat_activity)|_pg_user_mappings|user_mapping_options)$/;
 
 /** Holds the statement against the server's own grammar, so that no way of writing a name can hide it. */
 export async function checkStatement(text: string): Promise<string> {

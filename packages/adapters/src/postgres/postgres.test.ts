@@ -252,6 +252,8 @@ const ATTEMPTS = [
   `select pg_logical_emit_message(false, 'x', 'y')`,
   'select rolpassword from pg_authid',
   'select query from pg_stat_activity',
+  'select option_value from information_schema.user_mapping_options',
+  'select umoptions from information_schema._pg_user_mappings',
   "load 'dblink'",
   `create extension file_fdw`
 ];

@@ -1,6 +1,12 @@
 import { Socket, connect as connectSocket } from 'node:net';
 import pg from 'pg';
-import { connectWithTls, parseServerAddress, type ServerAddress } from '../sql/address.ts';
+import {
+  KEEP_ALIVE_DELAY_MS,
+  connectWithTls,
+  parseServerAddress,
+  type Encryption,
+  type ServerAddress
+} from '../sql/address.ts';
 import type { ResultColumn } from '../sql/columns.ts';
 import type { OnRow, RawRow, SessionLimits, SqlSession } from '../sql/engine.ts';
 import { resultColumns } from './columns.ts';
@@ -20,11 +26,7 @@ const asWritten = {
 
 export async function openSession(uri: string, limits: SessionLimits): Promise<SqlSession> {
   const address = parseServerAddress(uri, ADDRESS);
-  const { client, socket } = await connectWithTls(
-    address,
-    (tls) => connect(address, tls, limits.connectMs),
-    (error) => error instanceof Error && error.message.includes('does not support SSL')
-  );
+  const { client, socket } = await connectWithTls(address, (tls) => connect(address, tls, limits.connectMs));
   let isRunning = false;
 
   async function close(): Promise<void> {
@@ -80,7 +82,7 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
 
 async function connect(
   { host, port, user, password, database }: ServerAddress,
-  tls: ServerAddress['tls'],
+  tls: Encryption | undefined,
   connectionTimeoutMillis: number
 ): Promise<{ client: pg.Client; socket: Socket }> {
   const socket = new Socket();
@@ -93,7 +95,8 @@ async function connect(
     ssl: tls ? { ...tls, ...(!tls.verifyIdentity && { checkServerIdentity: () => undefined }) } : false,
     stream: () => socket,
     connectionTimeoutMillis,
-    keepAlive: true
+    keepAlive: true,
+    keepAliveInitialDelayMillis: KEEP_ALIVE_DELAY_MS
   });
   // Without a listener a lost connection would end the process; the waiting statement reports it too.
   client.on('error', () => {});

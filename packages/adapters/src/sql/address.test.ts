@@ -1,20 +1,46 @@
 import { expect, test } from 'vitest';
-import { parseServerAddress } from './address.ts';
+import { connectWithTls, parseServerAddress } from './address.ts';
 
 const parse = (uri: string) =>
   parseServerAddress(uri, { provider: 'mysql', schemes: ['mysql:'], defaultPort: 3306 });
 
+const tls = (rejectUnauthorized: boolean, verifyIdentity: boolean) => ({
+  rejectUnauthorized,
+  verifyIdentity
+});
+
 test.each([
-  ['10.0.0.1', { tls: { rejectUnauthorized: false, verifyIdentity: false }, tlsOptional: true }],
-  ['localhost', { tls: undefined }],
-  ['host/db?sslmode=disable', { tls: undefined }],
-  ['localhost?ssl-mode=REQUIRED', { tls: { rejectUnauthorized: false }, tlsOptional: false }],
-  ['host?ssl=true', { tls: { rejectUnauthorized: false }, tlsOptional: false }],
-  ['host?sslmode=verify-ca', { tls: { rejectUnauthorized: true, verifyIdentity: false } }],
-  ['host?sslmode=verify-full', { tls: { rejectUnauthorized: true, verifyIdentity: true } }],
-  ['host?ssl-mode=VERIFY_IDENTITY', { tls: { rejectUnauthorized: true, verifyIdentity: true } }],
-  ['host?ssl={"rejectUnauthorized":true}', { tls: { rejectUnauthorized: true, verifyIdentity: true } }]
-])('encryption for %s', (address, expected) => expect(parse(`mysql://${address}`)).toMatchObject(expected));
+  ['10.0.0.1', [tls(false, false), undefined]],
+  ['localhost', [undefined, tls(false, false)]],
+  ['localhost?sslmode=prefer', [tls(false, false), undefined]],
+  ['host/db?sslmode=disable', [undefined]],
+  ['localhost?ssl-mode=REQUIRED', [tls(false, false)]],
+  ['host?ssl=true', [tls(false, false)]],
+  ['host?sslmode=verify-ca', [tls(true, false)]],
+  ['host?sslmode=verify-full', [tls(true, true)]],
+  ['host?ssl-mode=VERIFY_IDENTITY', [tls(true, true)]],
+  ['host?ssl={"rejectUnauthorized":true}', [tls(true, true)]]
+])('encryption for %s', (address, ways) => expect(parse(`mysql://${address}`).ways).toEqual(ways));
+
+const LACKS = 'The server does not support SSL connections';
+const DEMANDS = 'no pg_hba.conf entry for host "::1", no encryption';
+
+test.each([
+  ['host', { tls: LACKS }, 'plain'],
+  ['host', { tls: LACKS, plain: DEMANDS }, DEMANDS],
+  ['host', { tls: 'wrong password' }, 'wrong password'],
+  ['host?sslmode=require', { tls: LACKS }, LACKS],
+  ['localhost', { plain: DEMANDS }, 'tls'],
+  ['localhost', { plain: DEMANDS, tls: LACKS }, DEMANDS],
+  ['localhost?sslmode=disable', { plain: DEMANDS }, DEMANDS]
+])('%s with %j ends in: %s', async (address, failures: { tls?: string; plain?: string }, outcome) => {
+  const connecting = connectWithTls(parse(`mysql://${address}`), async (tls) => {
+    const way = tls ? 'tls' : 'plain';
+    if (failures[way]) throw new Error(failures[way]);
+    return way;
+  });
+  expect(await connecting.catch((error) => error.message)).toBe(outcome);
+});
 
 test('the parts of an address', () => {
   expect(parse('mysql://ann:p@ss@[::1]:33/shop')).toMatchObject({

@@ -15,10 +15,8 @@ export interface ServerAddress {
   user?: string;
   password?: string;
   database?: string;
-  /** Absent when the connection is not to be encrypted. */
-  tls?: Encryption;
-  /** Whether a server without encryption is accepted too. */
-  tlsOptional: boolean;
+  /** The ways to connect, the preferred one first; `undefined` is the way without encryption. */
+  ways: (Encryption | undefined)[];
 }
 
 /**
@@ -44,36 +42,51 @@ export function parseServerAddress(
     user: parsed.username || undefined,
     password: parsed.password || undefined,
     database: parsed.database || undefined,
-    ...encryptionOf(parsed.searchParams, host)
+    ways: waysOf(parsed.searchParams, host)
   };
 }
 
-/** Without a wish in the address, encryption is used where the server offers it and the network is involved. */
-function encryptionOf(options: URLSearchParams, host: string): Pick<ServerAddress, 'tls' | 'tlsOptional'> {
+/**
+ * Without a wish in the address, encryption is used where the server offers it. On this computer it only takes
+ * time, unless a tunnel begins here whose other end insists on it.
+ */
+function waysOf(options: URLSearchParams, host: string): ServerAddress['ways'] {
   const wish = ['sslmode', 'ssl-mode', 'sslMode', 'ssl'].map((name) => options.get(name)).find(Boolean);
-  const mode = wish?.toLowerCase() ?? (isLocal(host) ? 'disable' : 'prefer');
-  if (/^(disabled?|false|0)$/.test(mode)) return { tls: undefined, tlsOptional: false };
+  const mode = wish?.toLowerCase() ?? 'prefer';
+  if (/^(disabled?|false|0)$/.test(mode)) return [undefined];
   const ca = options.get('sslrootcert') ?? options.get('ssl-ca');
   const verifyIdentity = /verify[-_](full|identity)|"rejectunauthorized":\s*true/.test(mode);
   const rejectUnauthorized = verifyIdentity || /verify[-_]ca/.test(mode);
-  return {
-    tls: { rejectUnauthorized, verifyIdentity, ...(ca && { ca: readFileSync(ca, 'utf8') }) },
-    tlsOptional: /^(allow|prefer(red)?)$/.test(mode)
-  };
+  const tls = { rejectUnauthorized, verifyIdentity, ...(ca && { ca: readFileSync(ca, 'utf8') }) };
+  if (!/^(allow|prefer(red)?)$/.test(mode)) return [tls];
+  return !wish && isLocal(host) ? [undefined, tls] : [tls, undefined];
 }
 
 const isLocal = (host: string) => /^(localhost|127\..*|::1|\/.*)$/.test(host);
 
-/** Connects, without encryption when that is all the server can do and the address allows it. */
+/**
+ * A connection that is silent for so long is asked whether its server can still be reached. Left to itself the
+ * system waits two hours, and an extract, which has no time limit, would wait with it.
+ */
+export const KEEP_ALIVE_DELAY_MS = 30_000;
+
+/** How drivers word that a server has no encryption, and servers that they demand it: MySQL may only deny access. */
+const LACKS_TLS = /not support (SSL|secure)/i;
+const DEMANDS_TLS = /no encryption|SSL off|SSL connection is required|insecure|Access denied for user/i;
+
+/** Connects in the preferred way, or in the other one when the server wants that and the address allows it. */
 export async function connectWithTls<T>(
-  address: ServerAddress,
-  connect: (tls: Encryption | undefined) => Promise<T>,
-  isUnsupported: (error: unknown) => boolean
+  { ways }: ServerAddress,
+  connect: (tls: Encryption | undefined) => Promise<T>
 ): Promise<T> {
+  const [preferred, other] = ways;
   try {
-    return await connect(address.tls);
+    return await connect(preferred);
   } catch (error) {
-    if (!address.tls || !address.tlsOptional || !isUnsupported(error)) throw error;
-    return connect(undefined);
+    const wantsOther = (preferred ? LACKS_TLS : DEMANDS_TLS).test(String(error));
+    if (ways.length === 1 || !wantsOther) throw error;
+    return connect(other).catch((again) => {
+      throw LACKS_TLS.test(String(again)) ? error : again;
+    });
   }
 }

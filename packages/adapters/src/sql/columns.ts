@@ -136,7 +136,7 @@ function toBase64(raw: RawValue): string {
 const JSON_TEXT_OR_NUMBER = /"[^"\\]*(?:\\.[^"\\]*)*"|-?\d+(?:\.\d+)?(?:[eE][+-]?\d+)?/g;
 
 /** Parses JSON, keeping as text the numbers that would lose digits. */
-export function parseJsonExactly(source: string): unknown {
+function parseJsonExactly(source: string): unknown {
   if (!/\d[\d.]{15}/.test(source)) return JSON.parse(source);
   return JSON.parse(
     source.replace(JSON_TEXT_OR_NUMBER, (token) =>
