@@ -52,13 +52,14 @@ afterAll(async () => {
   vi.unstubAllEnvs();
 });
 
-it('opens a link to another site in the default browser, and stays where it is', async () => {
+it('opens a link to another site in the default browser, one to nowhere not at all, and stays', async () => {
   const { page } = app;
   const before = page.url();
-  await page.evaluate((address) => {
-    const link = Object.assign(document.createElement('a'), { href: address, textContent: 'elsewhere' });
-    document.body.prepend(link);
+  await page.evaluate((elsewhere) => {
+    for (const [textContent, href] of Object.entries({ elsewhere, nowhere: '/no/such/page' }))
+      document.body.prepend(Object.assign(document.createElement('a'), { href, textContent }));
   }, ELSEWHERE);
+  await page.getByRole('link', { name: 'nowhere' }).click();
   await page.getByRole('link', { name: 'elsewhere' }).click();
   await eventually(() => expect(app.opened()).toContain(ELSEWHERE));
   expect(page.url()).toBe(before);

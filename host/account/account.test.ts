@@ -219,6 +219,17 @@ describe('signing out', () => {
     expect(logged.join()).toContain('[auth:sign-out] remote revoke failed:');
   });
 
+  it('keeps nobody waiting for a web site that never answers', async () => {
+    const account = start();
+    await signIn(account);
+    answer = () => {};
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    const signedOut = account.handlers['auth:sign-out']();
+    await vi.advanceTimersByTimeAsync(3000);
+    vi.useRealTimers();
+    await expect(signedOut).resolves.toEqual({ ok: true });
+  });
+
   it('writes no credential whose encryption was still waiting for the keychain', async () => {
     let unlock!: () => void;
     keychain.unlocked = new Promise((resolve) => (unlock = resolve));

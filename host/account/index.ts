@@ -12,6 +12,9 @@ export type { TokenBroker } from './tokens.ts';
 
 const log = createLog('auth');
 
+/** How long signing out waits for a silent web site; the user is signed out here all the same. */
+const REVOKE_PATIENCE_MS = 3000;
+
 /** The window as signing in needs it. */
 export interface AccountWindow {
   readonly cookies: CookieStore;
@@ -97,6 +100,8 @@ export function createAccount(options: AccountOptions): Account {
     }
   }
 
+  const patienceEnds = () => new Promise((resolve) => setTimeout(resolve, REVOKE_PATIENCE_MS).unref());
+
   async function completeSignIn(url: string): Promise<void> {
     const callback = parseCallback(url, scheme);
     const window = options.window();
@@ -140,7 +145,7 @@ export function createAccount(options: AccountOptions): Account {
         const sessionId = session.scope?.sessionId;
         await signOutHere();
         options.disconnectAgent();
-        if (sessionId) await revoke(sessionId);
+        if (sessionId) await Promise.race([revoke(sessionId), patienceEnds()]);
         return { ok: true };
       },
       'web:open': (page) => openWebPage(webUrl, page, options.openExternal)

@@ -3,7 +3,7 @@ import { DEV_PORT, startDevServer, waitForPort } from './devServer.ts';
 
 /** The server of the screens, which the window loads. */
 export interface Screens {
-  /** The origin that the window loads; null before the start and after the end. */
+  /** The origin that the window loads; null until it answers, and after the end. */
   readonly url: string | null;
   start(): Promise<void>;
   killChildren(): void;
@@ -19,22 +19,24 @@ export interface ScreensOptions {
 
 export function createScreens({ appFolder, isDev, webUrl }: ScreensOptions): Screens {
   let server: ScreenServer | null = null;
+  let url: string | null = null;
   return {
     get url() {
-      return server?.url ?? null;
+      return url;
     },
     async start() {
       if (!isDev) {
         process.env.HALCYR_WEB_URL = webUrl;
         server = await startAppServer(appFolder);
-        return;
+      } else {
+        server = startDevServer(appFolder, { HALCYR_WEB_URL: webUrl });
+        await waitForPort(DEV_PORT);
       }
-      server = startDevServer(appFolder, { HALCYR_WEB_URL: webUrl });
-      await waitForPort(DEV_PORT);
+      url = server.url;
     },
     killChildren() {
       server?.stop();
-      server = null;
+      server = url = null;
     }
   };
 }

@@ -55,6 +55,6 @@ export function diffRows(before: Row[], after: Row[], shared: string[], wantedKe
 const textOf = (row: Row, columns: string[]) => JSON.stringify(columns.map((column) => row[column] ?? null));
 
 function identifies(rows: Row[], column: string): boolean {
-  const values = new Set(rows.map((row) => row[column]));
-  return values.size === rows.length && !values.has(null);
+  const values = new Set(rows.map((row) => textOf(row, [column])));
+  return values.size === rows.length && !values.has(textOf({}, [column]));
 }

@@ -4,6 +4,7 @@ import type { ColumnDescriptor } from '@halcyr/shared/extracts';
 import { signIn } from '../agent/scriptedDesktop.ts';
 import type { Conversation, Id } from '../documents.ts';
 import { createServices, type Services } from '../index.ts';
+import { diffRows } from './diff.ts';
 import { storagePath, storeExtract, storeReport } from './storage.ts';
 
 const COLUMNS: ColumnDescriptor[] = [
@@ -109,6 +110,9 @@ it('compares two versions by a key that it finds or is given', async () => {
   const twins = [OLD[0], OLD[0]];
   const whole = await call(`/extracts/${store(twins)}/diff/${store([...twins, OLD[0]])}`);
   expect(whole.body).toMatchObject({ strategy: 'whole-row', counts: { added: 1, removed: 0, changed: 0 } });
+
+  const lists = [{ tags: ['a'] }, { tags: ['a'] }];
+  expect(diffRows(lists, lists, ['tags'], []).strategy).toBe('whole-row');
 
   const large = store(Array.from({ length: 10_001 }, (_, id) => ({ id, name: '', total: 0 })));
   expect((await call(`/extracts/${large}/diff/${b}`)).status).toBe(413);

@@ -46,9 +46,10 @@ const kept = () => {
 
 /** Serves one page at a port of its own. */
 async function serve(host: string, html: string): Promise<string> {
-  const server = createServer((_request, response) => {
+  const server = createServer((request, response) => {
+    if (request.url === '/never') return;
     response.setHeader('content-type', 'text/html');
-    response.end(html);
+    response.end(request.url === '/picture' ? '<img src="/never">' : html);
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   servers.push(server);
@@ -96,7 +97,10 @@ beforeAll(async () => {
 
 afterAll(async () => {
   await window.close();
-  for (const server of servers) server.close();
+  for (const server of servers) {
+    server.close();
+    server.closeAllConnections();
+  }
   rmSync(dataDirectory, { recursive: true, force: true, maxRetries: 10 });
 });
 
@@ -236,6 +240,10 @@ it('keeps local storage and preference cookies over a restart, and no session', 
   expect(new URL(page.url()).port).not.toBe(new URL(before).port);
   expect(await page.evaluate('atStart')).toEqual(['object', 'dark', 'locale=ar']);
   expect(await page.evaluate('localStorage.length')).toBe(1);
+});
+
+it('takes a page for loaded though a picture in it never comes', async () => {
+  await window.load(new URL('/picture', page.url()).href);
 });
 
 it('rejects when the page cannot be loaded', async () => {

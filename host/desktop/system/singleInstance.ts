@@ -36,7 +36,8 @@ export async function acquireInstanceLock(
       const server = await listen(socket, onLaunch);
       return { release: () => new Promise((resolve) => server.close(() => resolve())) };
     } finally {
-      rmdirSync(guard);
+      // Gone already when another launch took it for a stale one.
+      rmSync(guard, { recursive: true, force: true });
     }
   }
 }

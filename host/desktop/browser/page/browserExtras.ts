@@ -1,5 +1,5 @@
-/** With Ctrl or Cmd: new window, new tab, history, downloads, open file, page source, bookmark. */
-const BROWSER_KEYS = 'nthjoud';
+/** With Ctrl or Cmd: new window, new tab, history, downloads, open file, page source, bookmark, save page. */
+const BROWSER_KEYS = 'nthjouds';
 
 const HAS_USEFUL_MENU = 'a[href], img, input, textarea, [contenteditable]';
 

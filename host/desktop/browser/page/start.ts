@@ -36,7 +36,8 @@ export function start(options: PageOptions, createBridge: (transport: Transport)
   Object.defineProperty(globals, binding, { value: receiver, configurable: true });
 
   guardLinks((url) => post({ type: 'open', url }));
-  window.addEventListener('load', () => post({ type: 'loaded' }));
+  // Not "load": that would wait for a picture from a site that never answers.
+  window.addEventListener('DOMContentLoaded', () => post({ type: 'loaded' }));
   window.cookieStore?.addEventListener('change', () => post({ type: 'cookies' }));
   Object.defineProperty(window, 'hostBridge', { value: createBridge(transport), enumerable: true });
   post({ type: 'ready' });
