@@ -201,6 +201,21 @@ test('images that load in messages above leave the text where it is', async () =
   expect(moved).toBeLessThanOrEqual(1);
 });
 
+test('an image that loads further up doesn’t carry away who scrolls down', async () => {
+  const list = await open(messagesFrom(0, 50));
+  await painted();
+  list.wheel(-1500);
+  await rested();
+  const shown = list.firstShown();
+  const above = list.items().find((item) => list.topOf(item) < -item.offsetHeight)!;
+  const before = list.topOf(shown);
+  list.wheel(30);
+  await painted();
+  await loadImage(above.firstElementChild!.appendChild(new Image()), 900);
+  await frames(3);
+  expect(Math.abs(before - 30 - list.topOf(shown))).toBeLessThanOrEqual(1);
+});
+
 test.each([
   { direction: 'up', by: -120, from: 'm299' },
   { direction: 'down', by: 120, from: 'm100' }
@@ -294,6 +309,17 @@ test('a small turn of the wheel comes back to the bottom, a larger one leaves it
   list.wheel(100);
   await painted();
   expect(onFollowBottomChange.mock.calls).toEqual([[false], [true]]);
+});
+
+test('a window made larger doesn’t take the list away from the bottom', async () => {
+  const list = await open(messagesFrom(0, 50));
+  await rested();
+  list.viewport.parentElement!.style.height = '800px';
+  // A browser moves the list, and tells so, before it tells of the new size.
+  list.viewport.scrollTop -= 100;
+  list.viewport.dispatchEvent(new Event('scroll'));
+  await rested();
+  expect([list.component.isAtBottom(), list.gapBelow() < 1]).toEqual([true, true]);
 });
 
 test('the keys scroll, but not those typed into a message', async () => {

@@ -31,13 +31,17 @@ export class ListController<Message> {
   private knownIds: string[] = [];
   private lastChange = { isPrepend: false, isAppend: false };
   private lastShrinkAt = -Infinity;
+  private viewportWidth = 0;
 
   constructor(
     private readonly props: ThreadreelProps<Message>,
     private readonly clock: ListClock = windowClock
   ) {
     this.layout = new ListLayout(props);
-    this.scroller = new Scroller(props, this.layout, clock, () => this.handleIntentEnd());
+    this.scroller = new Scroller(props, this.layout, clock, {
+      onIntentEnd: () => this.handleIntentEnd(),
+      measure: () => this.measureRenderedMessages()
+    });
     this.follower = new BottomFollower(this.scroller, clock);
     this.reading = new ReadingPosition(this.layout, this.scroller, this.follower, clock);
     this.reserveCountdown = new Countdown(clock, SWAP_MS, () => this.clearTailRemovalReserve({ snap: true }));
@@ -167,20 +171,32 @@ export class ListController<Message> {
     const border = parseFloat(getComputedStyle(viewport).borderTopWidth);
     this.anchorSentinelHeight = Math.ceil((Number.isFinite(border) ? border : 0) + 1);
     this.layout.viewportHeight = viewport.clientHeight;
+    this.viewportWidth = viewport.clientWidth;
     if (this.scroller.isFollowingBottom) this.follower.followBottomNow();
+  }
+
+  private isViewportResized(): boolean {
+    const { viewport } = this.scroller;
+    return (
+      viewport?.clientHeight !== this.layout.viewportHeight || viewport.clientWidth !== this.viewportWidth
+    );
   }
 
   private measureRenderedMessages(): void {
     const { reading, layout, scroller } = this;
+    const { heightCache } = layout;
     if (!reading.slice || !scroller.viewport) return;
-    const pitches = measureMessagePitches(reading.slice, layout.heightCache);
+    const pitches = measureMessagePitches(reading.slice, heightCache);
     if (pitches.length === 0) return;
-    const replacesEstimates = pitches.some(({ id }) => !layout.heightCache.has(id));
+    const { visibleStart } = layout.visibleRange;
+    const isUnseen = pitches.some(
+      ({ id }) => !heightCache.has(id) || heightCache.getIndexForId(id) < visibleStart
+    );
     reading.measureWithAnchor(
       () => {
-        for (const { id, pitch } of pitches) layout.heightCache.set(id, pitch);
+        for (const { id, pitch } of pitches) heightCache.set(id, pitch);
       },
-      { replacesEstimates }
+      { isUnseen }
     );
   }
 
@@ -286,6 +302,8 @@ export class ListController<Message> {
     scroller.recordPosition();
     const arrived = scroller.geometry;
     if (!arrived) return;
+    // A new size of the window moves the list, and its observer, which brings it back to the bottom, runs only later.
+    if (scroller.isFollowingBottom && this.isViewportResized()) return;
     follower.stopGliding();
     if (intent.isActive) progress.recordUserScroll(previousScrollTop, arrived, this.clock.now());
     const settled = scroller.applyProgressPreservation() ?? arrived;

@@ -35,19 +35,19 @@ export class ReadingPosition<Message> {
   ) {}
 
   /**
-   * Takes up new heights through `store`, and puts the view back to where they moved it from. Heights that only
-   * replace estimates are no growth: the user's scrolling must not feel them.
+   * Takes up new heights through `store`, and puts the view back to where they moved it from. Unseen changes, those
+   * above the view and those that only replace estimates, are no growth: the user's scrolling must not feel them.
    */
-  measureWithAnchor(store: () => void, { replacesEstimates = false } = {}): void {
+  measureWithAnchor(store: () => void, { isUnseen = false } = {}): void {
     const { scroller, follower } = this;
     const { isUserScrolling } = scroller;
     if (scroller.isFollowingBottom && !isUserScrolling) {
       store();
       return follower.followBottomNow();
     }
-    const anchor = this.captureMeasurementAnchor(replacesEstimates);
+    const anchor = this.captureMeasurementAnchor(isUnseen);
     store();
-    if (isUserScrolling && !replacesEstimates) scroller.applyProgressPreservationAndFollow();
+    if (isUserScrolling && !isUnseen) scroller.applyProgressPreservationAndFollow();
     if (anchor) this.restoreScrollAnchor(anchor);
     scroller.schedulePreservationFrame();
   }
@@ -89,11 +89,11 @@ export class ReadingPosition<Message> {
         : null;
   }
 
-  private captureMeasurementAnchor(replacesEstimates: boolean): ChatScrollAnchor | null {
+  private captureMeasurementAnchor(isUnseen: boolean): ChatScrollAnchor | null {
     const { scroller } = this;
     if (!scroller.isUserScrolling) return this.captureRememberedAnchor() ?? this.captureVisibleAnchor();
     const isScrollingUp = scroller.progress.getActiveDirection(this.clock.now()) === 'up';
-    if (replacesEstimates) return this.captureVisibleAnchor(isScrollingUp);
+    if (isUnseen) return this.captureVisibleAnchor(isScrollingUp);
     return isScrollingUp && !scroller.isFollowingBottom ? this.captureVisibleAnchor(true) : null;
   }
 

@@ -4,6 +4,12 @@ import { isNearBottom, type ScrollGeometry } from '../scrolling/chatScrollPolicy
 import { ChatScrollProgressPreserver } from '../scrolling/chatScrollProgress';
 import { FrameTask, type ListClock } from '../scrolling/listClock';
 
+export interface ScrollerHooks {
+  onIntentEnd(): void;
+  /** Takes up heights that the page has already changed; what they do to the scroll range is then no news. */
+  measure(): void;
+}
+
 export interface FollowInputs {
   followBottomThresholdPx?: number;
   onFollowBottomChange?: (isFollowing: boolean) => void;
@@ -26,10 +32,11 @@ export class Scroller {
     private readonly inputs: FollowInputs,
     private readonly recorded: { scrollTop: number },
     private readonly clock: ListClock,
-    onIntentEnd: () => void
+    private readonly hooks: ScrollerHooks
   ) {
     this.layoutPreservation = new ChatLayoutPreservation(120, clock);
     const onIntentStart = () => this.layoutPreservation.end();
+    const onIntentEnd = () => hooks.onIntentEnd();
     this.intent = new ChatScrollIntent({ onIntentStart, onIntentEnd }, clock);
     this.preservationFrame = new FrameTask(clock, () => this.continuePreservation());
   }
@@ -121,6 +128,7 @@ export class Scroller {
 
   private continuePreservation(): void {
     if (!this.isUserScrolling) return this.stopWatching();
+    this.hooks.measure();
     this.applyProgressPreservationAndFollow();
     if (this.progress.isActive(this.clock.now())) this.schedulePreservationFrame();
     else this.stopWatching();
@@ -128,6 +136,7 @@ export class Scroller {
 
   private handleMutation(): void {
     if (!this.isUserScrolling) return this.stopWatching();
+    this.hooks.measure();
     this.applyProgressPreservationAndFollow();
     this.schedulePreservationFrame();
   }

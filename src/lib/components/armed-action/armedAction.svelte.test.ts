@@ -38,10 +38,13 @@ describe('an armed action', () => {
   const onConfirm = vi.fn();
   const onCard = vi.fn();
 
+  // An action stays armed for as long as a test needs, however slow the machine.
   beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     vi.clearAllMocks();
     location.hash = '';
   });
+  afterEach(() => void vi.useRealTimers());
 
   it('asks in place, once, for one action of its group at a time', async () => {
     const screen = await render(Fixture, { onConfirm, onCard });
@@ -59,6 +62,7 @@ describe('an armed action', () => {
     await button('× Really b').click();
     expect(onConfirm.mock.calls).toEqual([['b']]);
     await expect.element(button('× Really b')).not.toBeInTheDocument();
+    vi.advanceTimersByTime(160);
     await expect.element(button('Archive b')).toBeVisible();
     expect(onCard).not.toHaveBeenCalled();
     expect(location.hash).toBe('');
