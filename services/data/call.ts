@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { Conversation, Id, Membership, User } from '../documents.ts';
+import type { ConnectionList, Conversation, Id, Membership, User } from '../documents.ts';
 import type { Store } from '../store.ts';
 import type { Switches } from '../switches.ts';
 
@@ -58,6 +58,13 @@ export function requireMember(call: Call, organizationId: Id): void {
 export function requireAdmin(call: Call, organizationId: Id): void {
   if (membershipOf(call, organizationId)?.role !== 'org:admin')
     throw new Refused('Only administrators of this organization may do this.', 'FORBIDDEN');
+}
+
+/** The environment, which belongs to an organization of the caller's. */
+export function requireEnvironment(call: Call, id: Id): ConnectionList {
+  const environment = call.store.get('connectionLists', id) ?? notFound('environment');
+  requireMember(call, environment.organizationId);
+  return environment;
 }
 
 /** The conversation, unless it is missing or another user's. */

@@ -10,6 +10,7 @@ import {
   refuse,
   Refused,
   requireAdmin,
+  requireEnvironment,
   requireMember,
   requireName
 } from '../call.ts';
@@ -20,12 +21,6 @@ function requireActiveWorker(call: Call, workerId: Id, organizationId: Id): void
   const worker = call.store.get('connectorWorkers', workerId);
   if (worker?.organizationId !== organizationId || worker.status !== 'active')
     refuse('This worker is not an active worker of the organization.');
-}
-
-function requireEnvironment(call: Call, id: Id) {
-  const environment = call.store.get('connectionLists', id) ?? notFound('environment');
-  requireMember(call, environment.organizationId);
-  return environment;
 }
 
 export const connections = {

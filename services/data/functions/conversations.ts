@@ -4,10 +4,9 @@ import type { Patch } from '../../store.ts';
 import {
   type Call,
   mutation,
-  notFound,
   query,
   requireConversation,
-  requireMember,
+  requireEnvironment,
   requireName,
   visibleConversation
 } from '../call.ts';
@@ -64,13 +63,11 @@ export const conversations = {
         .optional()
     },
     (call, fields) => {
-      const environment =
-        call.store.get('connectionLists', fields.connectionListId) ?? notFound('environment');
-      requireMember(call, environment.organizationId);
+      const { organizationId } = requireEnvironment(call, fields.connectionListId);
       return call.store.insert('conversations', {
         ...fields,
         userId: call.user._id,
-        organizationId: environment.organizationId,
+        organizationId,
         lastActivityAt: call.now
       })._id;
     }

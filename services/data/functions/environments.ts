@@ -1,17 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import type { EnvironmentMemory, ErDiagram, Id } from '../../documents.ts';
-import { type Call, mutation, notFound, query, refuse, Refused, requireMember } from '../call.ts';
+import { type Call, mutation, notFound, query, refuse, Refused, requireEnvironment } from '../call.ts';
 
 const MEMORY_LENGTH = 500;
 const MEMORIES_PER_SCOPE = 50;
 
 const connectionListId = { connectionListId: z.string() };
-
-function requireEnvironment(call: Call, id: Id): void {
-  const environment = call.store.get('connectionLists', id) ?? notFound('environment');
-  requireMember(call, environment.organizationId);
-}
 
 function memoriesOf(call: Call, connectionListId: Id, scope: EnvironmentMemory['scope']) {
   return call.store.list(

@@ -92,6 +92,8 @@ it('takes the local address out of every record of an event', () => {
       $current_url: 'http://127.0.0.1:4711/conversations/x?q=1',
       $initial_current_url: 'LOCALHOST',
       $referrer: 'http://localhost:5174/',
+      $session_entry_url: 'http://127.0.0.1:4711/?q=1',
+      $session_entry_host: '127.0.0.1:4711',
       $referring_domain: 'example.com'
     },
     $set_once: { $initial_host: '127.0.0.1:4711', $initial_pathname: '/chat' },
@@ -101,6 +103,7 @@ it('takes the local address out of every record of an event', () => {
     properties: {
       $current_url: 'app://halcyr/conversations/x',
       $initial_current_url: 'app://halcyr/unknown',
+      $session_entry_url: 'app://halcyr/',
       $referring_domain: 'example.com'
     },
     $set_once: { $initial_pathname: '/chat' },

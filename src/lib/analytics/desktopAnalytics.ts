@@ -54,6 +54,8 @@ function clientConfig(url: string, userId: string): Partial<PostHogConfig> {
     capture_pageview: false,
     capture_pageleave: false,
     disable_session_recording: true,
+    // Asking for them would tell the page's whole address, past the filter below.
+    advanced_disable_flags: true,
     // The library would run scripts that it fetches from the service.
     disable_external_dependency_loading: true,
     person_profiles: 'identified_only',

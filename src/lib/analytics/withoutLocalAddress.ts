@@ -1,10 +1,6 @@
 const APP_ORIGIN = 'app://halcyr';
 const LOCAL_ADDRESS = /127\.0\.0\.1|localhost/i;
 
-const withInitial = (keys: string[]) => keys.flatMap((key) => [`$${key}`, `$initial_${key}`]);
-const ADDRESSES = withInitial(['current_url', 'pathname']);
-const ORIGINS = withInitial(['host', 'referrer', 'referring_domain']);
-
 type Properties = Record<string, unknown>;
 type Outgoing = { properties?: unknown; $set?: unknown; $set_once?: unknown };
 
@@ -18,12 +14,13 @@ function pathOf(address: string): string | null {
 
 const isLocal = (value: unknown): value is string => typeof value === 'string' && LOCAL_ADDRESS.test(value);
 
+/** The client keeps many an address by itself, under keys that change with its versions. */
 function clean(properties: Properties): void {
-  for (const key of ADDRESSES) {
-    const value = properties[key];
-    if (isLocal(value)) properties[key] = appAddress(pathOf(value));
+  for (const [key, value] of Object.entries(properties)) {
+    if (!isLocal(value)) continue;
+    if (/(url|pathname)$/.test(key)) properties[key] = appAddress(pathOf(value));
+    else delete properties[key];
   }
-  for (const key of ORIGINS) if (isLocal(properties[key])) delete properties[key];
 }
 
 /** Takes the app server's own address, which means nothing elsewhere, out of an outgoing event. */

@@ -18,8 +18,6 @@ export interface AuthStoreOptions {
   isWindow: boolean;
 }
 
-export type AuthStore = ReturnType<typeof createAuthStore>;
-
 /** Who is signed in, as every screen reads it. */
 export function createAuthStore({ fetch, now, host, stopAnalytics, isWindow }: AuthStoreOptions) {
   let me = $state.raw<BrokerMe | null>(null);

@@ -2,7 +2,7 @@ import type { ConvexClient } from 'convex/browser';
 import type { HostBridge } from '$bridge/channels';
 import { api } from '$lib/data/convex/api';
 import type { LookupIds } from '$lib/data/convex/documents';
-import { liveQuery } from '$lib/data/convex/frontend/liveQuery';
+import { liveQuery } from '$lib/data/convex/frontend/liveQuery.svelte';
 import { desktopBridge } from '$lib/desktopBridge';
 
 const ONLINE_WINDOW_MS = 90_000;

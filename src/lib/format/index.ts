@@ -11,7 +11,8 @@ function perLocale<Format, Kind = void>(build: (locale: string, kind: Kind) => F
     const locale = getLocale();
     const key = `${locale}:${kind}`;
     let format = built.get(key);
-    if (!format) built.set(key, (format = build(locale, kind)));
+    // Browsers differ in the digits that they write Arabic with; the server's and the window's must be the same.
+    if (!format) built.set(key, (format = build(`${locale}-u-nu-latn`, kind)));
     return format;
   };
 }
@@ -39,7 +40,7 @@ const timestamps = perLocale(
     })
 );
 
-export const percentFormatter = perLocale(
+const percentFormatter = perLocale(
   (locale, decimals: number) =>
     new Intl.NumberFormat(locale, {
       style: 'percent',

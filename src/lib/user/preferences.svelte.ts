@@ -1,5 +1,5 @@
 import type { ConvexClient } from 'convex/browser';
-import { resetMode, setMode, userPrefersMode } from 'mode-watcher';
+import { userPrefersMode } from 'mode-watcher';
 import { untrack } from 'svelte';
 import { auth } from '$lib/auth/auth';
 import { canonicalModelId, canonicalModelPreferences } from '$lib/chat/models';
@@ -9,13 +9,9 @@ import type { UserPreferences } from '$lib/data/convex/documents';
 import * as users from '$lib/data/convex/frontend/users';
 import { Sentry } from '$lib/errorReporting';
 import { getLocale, isLocale, setLocale } from '$messages';
+import { applyTheme } from './themes';
 
 const SAVE_LIMIT_MS = 2000;
-
-function applyTheme(theme: string): void {
-  if (theme === 'light' || theme === 'dark') setMode(theme);
-  else resetMode();
-}
 
 function applyLocale(language: string): void {
   if (isLocale(language) && language !== getLocale()) setLocale(language);

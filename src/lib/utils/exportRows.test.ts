@@ -105,7 +105,7 @@ test('a Parquet file holds the same values in other software', async () => {
 
 test('a workbook holds the same values in other software', async () => {
   const long = 'x'.repeat(40_000);
-  const request = requestFor([...ROWS, { at: '1850-01-01', note: long }]);
+  const request = requestFor([...ROWS, { at: '1850-01-01', note: long }, { note: '_x0041_' }]);
   await downloadRowsAsExcel({ ...request, columnTypes: { ...request.columnTypes, at: 'date' } });
   expect(link.download).toBe('read.xlsx');
   const [header, ...rows] = await readExcel();
@@ -117,6 +117,7 @@ test('a workbook holds the same values in other software', async () => {
   ]);
   expect(rows[3][4]).toBe('1850-01-01');
   expect(rows[3][5]).toHaveLength(32_767);
+  expect(rows[4][5]).toBe('_x0041_');
 });
 
 describe('a later value that the inferred type cannot hold', () => {

@@ -93,8 +93,11 @@ export function toExcelCell(
   }
   const text = formatCell(value);
   const fitting = text.length > EXCEL_TEXT_LIMIT ? `${text.slice(0, EXCEL_TEXT_LIMIT - 1)}…` : text;
-  return { type: String, value: fitting };
+  return { type: String, value: escapeWorkbookText(fitting) };
 }
+
+/** Workbooks write a character as "_x0041_", so a text that holds such a thing has its underscore written that way. */
+const escapeWorkbookText = (text: string): string => text.replace(/_(?=x[\da-f]{4}_)/gi, '_x005F_');
 
 const ISO_DATE =
   /^(\d{4})-(\d{2})-(\d{2})(?:[T ](\d{2}):(\d{2})(?::(\d{2})(\.\d+)?)?(?:(Z)|([+-])(\d{2})(?::?(\d{2}))?)?)?$/i;

@@ -1,6 +1,5 @@
 import { ConvexHttpClient, type ConvexClient } from 'convex/browser';
-import { getFunctionName, type FunctionReference } from 'convex/server';
-import { useQuery } from 'convex-svelte';
+import { getFunctionName } from 'convex/server';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { createServices, type Services } from '../../../../../services/index';
 import * as billing from './billing';
@@ -11,10 +10,11 @@ import * as messages from './conversationMessages';
 import * as shares from './conversationMessageShares';
 import * as snapshots from './conversationStreamSnapshots';
 import * as conversations from './conversations';
+import { liveQuery } from './liveQuery.svelte';
 import * as organizations from './organizations';
 import * as users from './users';
 
-vi.mock('convex-svelte', () => ({ useQuery: vi.fn() }));
+vi.mock('./liveQuery.svelte', () => ({ liveQuery: vi.fn() }));
 
 let services: Services;
 let backend: ConvexHttpClient;
@@ -54,10 +54,7 @@ afterAll(() => services.stop());
 /** What the wrapper would subscribe to. */
 function subscription(open: () => unknown) {
   open();
-  const [reference, args] = vi.mocked(useQuery).mock.lastCall as unknown as [
-    FunctionReference<'query'>,
-    () => Record<string, unknown> | 'skip'
-  ];
+  const [reference, args] = vi.mocked(liveQuery).mock.lastCall!;
   return { reference, args: args() };
 }
 
@@ -173,8 +170,8 @@ describe('live queries', () => {
   ])('%s is answered, and not asked before its inputs are known', async (name, open, openEarly) => {
     const { reference, args } = subscription(open);
     expect(getFunctionName(reference)).toBe(name);
-    expect(await backend.query(reference, args as Record<string, unknown>)).toBeTruthy();
-    if (openEarly) expect(subscription(openEarly).args).toBe('skip');
+    expect(await backend.query(reference, args!)).toBeTruthy();
+    if (openEarly) expect(subscription(openEarly).args).toBeNull();
   });
 
   it('leave out what is not given', () => {

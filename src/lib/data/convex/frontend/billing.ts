@@ -1,6 +1,6 @@
 import { api } from '../api';
 import type { UsageTotals } from '../documents';
-import { liveQuery } from './liveQuery';
+import { liveQuery } from './liveQuery.svelte';
 
 /** The earlier totals stay while those of another period or organization load. */
 export function usageTotalsQuery(

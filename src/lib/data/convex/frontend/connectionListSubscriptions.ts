@@ -1,7 +1,7 @@
 import type { ConvexClient } from 'convex/browser';
 import { api } from '../api';
 import type { ConnectionListSubscription } from '../documents';
-import { liveQuery } from './liveQuery';
+import { liveQuery } from './liveQuery.svelte';
 
 /** The environments that the user has chosen to see. */
 export function listQuery(isReady: () => boolean, initialData?: ConnectionListSubscription[]) {

@@ -1,7 +1,7 @@
 import type { ConvexClient } from 'convex/browser';
 import { api } from '../api';
 import type { ConnectionList, LookupIds } from '../documents';
-import { liveQuery } from './liveQuery';
+import { liveQuery } from './liveQuery.svelte';
 
 /** The organization's environments. */
 export function listQuery(ids: () => LookupIds | undefined, initialData?: ConnectionList[]) {

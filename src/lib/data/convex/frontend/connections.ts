@@ -1,7 +1,7 @@
 import type { ConvexClient } from 'convex/browser';
 import { api } from '../api';
 import type { Connection, LookupIds, NewConnection } from '../documents';
-import { liveQuery } from './liveQuery';
+import { liveQuery } from './liveQuery.svelte';
 
 /** The data service's ids of a user's organization; the given ids are the sign-in service's. */
 export function lookupIdsQuery(

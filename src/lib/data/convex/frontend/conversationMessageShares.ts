@@ -3,7 +3,7 @@ import type { ShareResponse } from '$bridge/types';
 import { desktopBridge } from '$lib/desktopBridge';
 import { api } from '../api';
 import type { ConversationMessageShare, SavedMessage } from '../documents';
-import { liveQuery } from './liveQuery';
+import { liveQuery } from './liveQuery.svelte';
 
 type Id = () => string | null | undefined;
 

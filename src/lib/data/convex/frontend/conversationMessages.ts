@@ -1,6 +1,6 @@
 import type { ChatMessage } from '$lib/types/chat';
 import { api } from '../api';
-import { liveQuery } from './liveQuery';
+import { liveQuery } from './liveQuery.svelte';
 
 /** Oldest first. */
 export function listQuery(conversationId: () => string | null | undefined) {

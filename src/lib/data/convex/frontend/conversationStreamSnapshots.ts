@@ -1,6 +1,6 @@
 import { api } from '../api';
 import type { StreamSnapshot } from '../documents';
-import { liveQuery } from './liveQuery';
+import { liveQuery } from './liveQuery.svelte';
 
 export function getForConversationQuery(conversationId: () => string | null | undefined) {
   return liveQuery<StreamSnapshot | null>(api.conversationStreamSnapshots.getForConversation, () => {

@@ -1,7 +1,7 @@
 import type { ConvexClient } from 'convex/browser';
 import { api } from '../api';
 import type { Conversation, ConversationDigest, ConversationRecap } from '../documents';
-import { liveQuery } from './liveQuery';
+import { liveQuery } from './liveQuery.svelte';
 
 type Id = () => string | null | undefined;
 

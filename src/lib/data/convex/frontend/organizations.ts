@@ -1,6 +1,6 @@
 import { api } from '../api';
 import type { OrganizationMember, OrganizationMembership } from '../documents';
-import { liveQuery } from './liveQuery';
+import { liveQuery } from './liveQuery.svelte';
 
 export const listMine = (isReady: () => boolean = () => true) =>
   liveQuery<OrganizationMembership[]>(api.organizations.listMine, () => (isReady() ? {} : null));

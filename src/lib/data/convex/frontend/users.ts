@@ -2,7 +2,7 @@ import type { ConvexClient } from 'convex/browser';
 import type { ThinkingEffort } from '$lib/types/chat';
 import { api } from '../api';
 import type { BackendUser, UserPreferences } from '../documents';
-import { liveQuery } from './liveQuery';
+import { liveQuery } from './liveQuery.svelte';
 
 export const getPreferencesQuery = () => liveQuery<UserPreferences>(api.users.getPreferences, () => ({}));
 

@@ -11,7 +11,36 @@ export const client = {
   mutation: vi.fn(async (..._call: unknown[]): Promise<unknown> => null),
   action: vi.fn(async (..._call: unknown[]): Promise<unknown> => null),
   connectionState: () => ({ isWebSocketConnected: true }),
-  subscribeToConnectionState: (_listener: (state: object) => void) => () => {}
+  subscribeToConnectionState: (_listener: (state: object) => void) => () => {},
+  client: {
+    localQueryResult(name: string, args: object) {
+      const result = resultOf(`${name} ${JSON.stringify(args)}`);
+      if (result instanceof Error) throw result;
+      return result;
+    }
+  },
+  onUpdate(
+    query: FunctionReference<'query'>,
+    args: object,
+    tell: (data: unknown) => void,
+    fail: (error: Error) => void
+  ) {
+    const key = `${getFunctionName(query)} ${JSON.stringify(args)}`;
+    subscriptions.push(key);
+    let isAnswered = false;
+    const stop = $effect.root(() => {
+      $effect(() => {
+        const result = resultOf(key);
+        isAnswered ||= result !== undefined;
+        if (result instanceof Error) fail(result);
+        else if (isAnswered) tell(result);
+      });
+    });
+    return () => {
+      stop();
+      subscriptions.splice(subscriptions.indexOf(key), 1);
+    };
+  }
 };
 
 export const setupConvex = () => {};
@@ -25,31 +54,10 @@ export const answers = new SvelteMap<string, unknown>();
 /** The subscriptions that are open, each by function and arguments. */
 export const subscriptions: string[] = [];
 
+const resultOf = (key: string): unknown => answers.get(answers.has(key) ? key : key.split(' ')[0]);
+
 export function answer(results: Record<string, unknown>): void {
   for (const [query, result] of Object.entries(results)) answers.set(query, result);
-}
-
-export function useQuery(query: FunctionReference<'query'>, args: () => object | 'skip') {
-  const name = getFunctionName(query);
-  const key = $derived(args() === 'skip' ? null : `${name} ${JSON.stringify(args())}`);
-  const result = $derived(key === null ? undefined : answers.get(answers.has(key) ? key : name));
-  $effect(() => {
-    const own = key;
-    if (own === null) return;
-    subscriptions.push(own);
-    return () => void subscriptions.splice(subscriptions.indexOf(own), 1);
-  });
-  return {
-    get data() {
-      return result instanceof Error ? undefined : result;
-    },
-    get error() {
-      return result instanceof Error ? result : undefined;
-    },
-    get isLoading() {
-      return key !== null && result === undefined;
-    }
-  };
 }
 
 /** Signs in somebody new, whose organization the data service knows as "org". */
