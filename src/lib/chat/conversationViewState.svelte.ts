@@ -6,6 +6,8 @@ import type { ReadingAnchor } from './scrollAnchor';
 export const CONVERSATION_LIMIT = 20;
 export const DRAFT_LIMIT = CONVERSATION_LIMIT;
 export const MESSAGE_LIMIT = 100;
+/** Parts a question that came back from what has been written since. */
+const BETWEEN_TEXTS = '\n\n';
 
 /** A conversation's unsent text. */
 export class DraftRecord {
@@ -94,16 +96,15 @@ export class ConversationViewState implements QuestionDrafts {
 
   giveBack(conversationId: string, text: string): void {
     const draft = this.draft(conversationId);
-    if (draft.text.trim()) return;
-    draft.text = text;
-    draft.start = draft.end = text.length;
+    draft.text = draft.text.trim() ? text + BETWEEN_TEXTS + draft.text : text;
+    draft.start = draft.end = draft.text.length;
   }
 
   takeAway(conversationId: string, text: string): void {
     const draft = this.#drafts.get(conversationId);
-    if (draft?.text !== text) return;
-    draft.text = '';
-    draft.start = draft.end = 0;
+    if (draft?.text !== text && !draft?.text.startsWith(text + BETWEEN_TEXTS)) return;
+    draft.text = draft.text.slice(text.length + BETWEEN_TEXTS.length);
+    draft.start = draft.end = draft.text.length;
   }
 
   #conversation(conversationId: string): ConversationRecord {

@@ -164,16 +164,21 @@ export function retainTablePosition({
   }
 
   function correctFor(duration: number): void {
-    deadline = performance.now() + duration;
     cancelAnimationFrame(restoreFrame);
-    restoreFrame = requestAnimationFrame(correct);
+    restoreFrame = requestAnimationFrame(() => {
+      // Not before the first frame, which may come late when a whole conversation is drawn.
+      deadline = performance.now() + duration;
+      correct();
+    });
   }
 
   function correct(): void {
     const viewport = connectedViewport();
     if (!isMounted || !enabled() || !target || !viewport) return;
-    const error = readingAnchorError(viewport, String(target.row), target.offset, ROW_ATTRIBUTE) ?? 0;
-    if (Math.abs(error) > TOLERANCE) viewport.scrollTop += error;
+    const error = readingAnchorError(viewport, String(target.row), target.offset, ROW_ATTRIBUTE);
+    // Rows that were measured meanwhile may have put the row elsewhere.
+    if (error === undefined) scrollToIndex(target.row, { align: 'start' });
+    else if (Math.abs(error) > TOLERANCE) viewport.scrollTop += error;
     viewport.scrollLeft = target.left;
     if (performance.now() < deadline) restoreFrame = requestAnimationFrame(correct);
     else if (layoutReady()) target = null;

@@ -75,11 +75,13 @@ describe('a question that nobody takes', () => {
     expect(window.draft(ID)).toBe('how many?');
   });
 
-  it('leaves alone what has been written meanwhile, and what is stored', async () => {
+  it('goes back ahead of what has been written meanwhile, but not when it is stored', async () => {
     const window = await open();
     window.chat.sendMessage(ID, 'first');
     window.workspace.viewState.draft(ID).text = 'something else';
     window.emit('ai:error', { nonce: 'request-1', error: 'no' });
+    expect(window.draft(ID)).toBe('first\n\nsomething else');
+    window.store(ID, { rows: [asStored('request-1', 'first')] });
     expect(window.draft(ID)).toBe('something else');
 
     window.workspace.viewState.draft(ID).text = '';

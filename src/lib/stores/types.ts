@@ -54,7 +54,7 @@ export type PersistedRow = Pick<
 
 /** Where the text of a question waits that the backend didn't take. */
 export interface QuestionDrafts {
-  /** Keeps the text, unless the user has written something else meanwhile. */
+  /** Keeps the text, ahead of what the user has written meanwhile. */
   giveBack(conversationId: string, text: string): void;
   /** Drops the text if it still stands there unchanged. */
   takeAway(conversationId: string, text: string): void;
