@@ -83,6 +83,28 @@ test.each([true, false])(
   }
 );
 
+test('what one reads stays in place while the rows above turn out higher or lower than thought', async () => {
+  const uneven = lines(400).map((line) => ({ ...line, height: 20 + ((line.index * 37) % 11) * 25 }));
+  const { scroll, container } = await open({ lines: uneven, headerHeight: 44 });
+  await settled();
+  const arrival = new Promise((resolve) => container().addEventListener('scrollend', resolve));
+  scroll.scrollToIndex(300, { behavior: 'smooth' });
+  await arrival;
+  expect(scroll.viewportRange.current.start).toBeGreaterThan(250);
+
+  const topOf = (line: number) =>
+    container().querySelector(`[data-row="${line}"]`)!.getBoundingClientRect().top;
+  const jumps: number[] = [];
+  for (let step = 0; step < 40; step++) {
+    const line = seen(container())[1];
+    const expected = topOf(line) + 50;
+    container().scrollTop -= 50;
+    await settled();
+    jumps.push(Math.abs(topOf(line) - expected));
+  }
+  expect(Math.max(...jumps)).toBeLessThan(2);
+});
+
 test('a window of a million rows follows the reader to the very last one', async () => {
   const total = 1_000_000;
   const resident = $state({ start: 0, end: 500 });

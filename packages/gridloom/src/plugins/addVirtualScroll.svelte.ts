@@ -87,6 +87,10 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
   let container: HTMLElement | undefined;
   /** What the page shows now: rows that are being measured already change what it will show next. */
   let drawn: { firstId?: string; topSpacer: number } = { topSpacer: 0 };
+  /** By how far the container has yet to scroll for the rows in view to stay where they are. */
+  let pendingShift = 0;
+  /** On the way to a row, which the browser gives up when one scrolls the container meanwhile. */
+  let isGliding = false;
   let boundData: Getter<readonly Item[]> | undefined;
 
   let lastIds: string[] = [];
@@ -145,7 +149,13 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
   function measureRow(rowId: string, height: number) {
     const row = getRowHeight && upstreamRows()[located.indexOf.get(rowId) ?? -1];
     const ownHeight = row?.isData() ? getRowHeight!(row.original) : height;
-    if (heights.setHeight(rowId, ownHeight)) heightsVersion += 1;
+    const moved = geometry.follow();
+    if (!heights.setHeight(rowId, ownHeight)) return;
+    heightsVersion += 1;
+    if (isGliding) return;
+    const distance = moved();
+    viewport.scrollTop += distance;
+    pendingShift += distance;
   }
 
   function attach(element: HTMLElement): () => void {
@@ -153,6 +163,7 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
     container = element;
     element.style.overflowAnchor = 'none';
     viewport.viewportHeight = element.clientHeight;
+    pendingShift = 0;
     if (viewport.scrollTop > 0) {
       element.scrollTop = viewport.scrollTop;
       viewport.scrollTop = element.scrollTop;
@@ -166,6 +177,13 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
         drawn = { firstId: rowIds[pageRange.start], topSpacer: geometry.topSpacerHeight() };
       });
       $effect(() => reports.report(geometry.visibleRange()));
+      // Now that the container is as high as its rows are known to be.
+      $effect(() => {
+        trackHeights();
+        if (element !== container || Math.abs(pendingShift) < 1) return;
+        element.scrollTop += pendingShift;
+        pendingShift = 0;
+      });
     });
     viewport.measureContentOffset();
     viewport.measureHeaderOverlap();
@@ -177,13 +195,16 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
       viewport.scrollTop = element.scrollTop;
       checkLoadMore();
     };
+    const onScrollEnd = () => (isGliding = false);
     element.addEventListener('scroll', onScroll, { passive: true });
+    element.addEventListener('scrollend', onScrollEnd);
     checkLoadMore();
 
     return () => {
       stopEffects();
       containers = containers.filter((other) => other !== element);
       element.removeEventListener('scroll', onScroll);
+      element.removeEventListener('scrollend', onScrollEnd);
       stopObserving();
       if (container !== element) return;
       [container] = containers;
@@ -255,6 +276,7 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
         const target = resolveAlignedOffset(align, start, height, viewport.band().height, currentTop);
         if (target === null) return;
         const top = geometry.toRowSpace(target) + viewport.contentOffset - viewport.headerOverlap;
+        isGliding = behavior === 'smooth';
         container.scrollTo({ top: Math.max(0, top), behavior });
       });
     }

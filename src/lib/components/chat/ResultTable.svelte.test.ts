@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import '../../../app.css';
@@ -42,7 +42,9 @@ test('columns stand in their order, and the keyboard reaches the last row under 
 });
 
 test('a table that comes back shows the row it was left at, another dataset its first', async () => {
-  const props = { rows: rowsOf(300), columns, formatCell, datasetKey: 'a' };
+  // The first rows are no measure for those further down.
+  const rows = rowsOf(300).map((row, n) => ({ ...row, note: 'line\n'.repeat(n > 12 ? 8 : 0) }));
+  const props = { rows, columns, formatCell, datasetKey: 'a' };
   const screen = await render(Fixture, props);
   const scroller = () => screen.getByRole('region').element();
   await settled();
@@ -50,8 +52,12 @@ test('a table that comes back shows the row it was left at, another dataset its 
   await settled();
   const tally = () => screen.getByText(/^Rows/).element().textContent;
   // The rows' true heights take a few frames to be known.
-  let left = '';
-  await expect.poll(() => left === (left = tally()) && !left.startsWith('Rows 001')).toBe(true);
+  let left;
+  do {
+    left = tally();
+    await settled();
+  } while (left !== tally());
+  expect(left).not.toMatch(/^Rows 001/);
   await screen.rerender({ shown: false });
   await screen.rerender({ shown: true });
   await expect.poll(tally).toBe(left);
@@ -68,4 +74,24 @@ test('untrusted rows are shown as what they say', async () => {
   const cells = () => [...screen.getByRole('region').element().querySelectorAll('tbody td')];
   expect(texts(cells()).slice(0, 4)).toEqual(['01', '<img src=x onerror=alert(1)>', '', '1']);
   expect(texts(cells())[6]).toMatch(/^x{10000}…$/);
+});
+
+test('in an Arabic window a value reads as it was written, and figures stand at the end', async () => {
+  document.dir = 'rtl';
+  onTestFinished(() => document.documentElement.removeAttribute('dir'));
+  const rows = [{ note: 'a\tb', change: '-5' }];
+  const screen = await render(Fixture, { rows, columns: ['note', 'change'], formatCell });
+  const placeOf = (text: Node, character: number) => {
+    const range = new Range();
+    range.setStart(text, character);
+    range.setEnd(text, character + 1);
+    return range.getBoundingClientRect().left;
+  };
+  const cells = [...screen.container.querySelectorAll('td bdi')];
+  const readsFromLeft = cells.map((cell) => {
+    const text = document.createTreeWalker(cell, NodeFilter.SHOW_TEXT).nextNode()!;
+    return placeOf(text, 0) < placeOf(text, text.textContent!.length - 1);
+  });
+  expect(readsFromLeft).toEqual([true, true]);
+  expect(cells.map((cell) => getComputedStyle(cell).textAlign)).toEqual(['right', 'left']);
 });

@@ -77,6 +77,8 @@ test('a card that comes back is open at the same tab and row, and its pane can b
   await expect.poll(tally).toMatch(/^Rows 001/);
   screen.container.querySelector('[data-row-index]')!.closest('[tabindex]')!.scrollTop = 4000;
   await expect.poll(tally).not.toMatch(/^Rows 001/);
+  // The rows' true heights take a few frames to be known.
+  for (let frame = 0; frame < 12; frame++) await new Promise(requestAnimationFrame);
   const left = tally();
   expect(
     screen.container.querySelector('[data-state="open"], [aria-busy="true"], [role="progressbar"]')

@@ -1,7 +1,7 @@
+import { createCopying, type CopyStatus } from './copying.svelte';
+
 /** How long a row tells that its value was copied. */
 const FEEDBACK_TIME = 2000;
-
-export type CopyStatus = 'copied' | 'failed';
 
 /** Objects as indented JSON, anything else as plain text. */
 const clipboardText = (value: unknown): string =>
@@ -10,11 +10,6 @@ const clipboardText = (value: unknown): string =>
 /** Rows lie in one another: the innermost is the one that is meant. */
 const rowOf = (target: EventTarget | null): HTMLElement | null =>
   target instanceof Element ? target.closest<HTMLElement>('.json-row') : null;
-
-interface Feedback {
-  row: HTMLElement;
-  status: CopyStatus;
-}
 
 export class CopyableRow {
   /** Null once there is nothing more to tell; undefined while the row was never copied. */
@@ -30,11 +25,19 @@ export class CopyableRow {
 export class JsonTreeState {
   hoveredRow = $state.raw<HTMLElement | null>(null);
   focusedRow = $state.raw<HTMLElement | null>(null);
-  feedback = $state.raw<Feedback | null>(null);
+  copiedRow = $state.raw<HTMLElement | null>(null);
   readonly #rows = new WeakMap<HTMLElement, CopyableRow>();
-  #feedbackTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Only the newest attempt may tell of its end. */
-  #copyRequest = 0;
+  readonly #copying = createCopying(FEEDBACK_TIME, (status) => this.#tell(status));
+  readonly destroy = this.#copying.destroy;
+
+  /** How copying went, while there is something to tell. */
+  get copyStatus(): CopyStatus | null {
+    return this.#copied?.status ?? null;
+  }
+
+  get #copied(): CopyableRow | undefined {
+    return this.copiedRow ? this.#rows.get(this.copiedRow) : undefined;
+  }
 
   register(element: HTMLElement, row: CopyableRow): void {
     this.#rows.set(element, row);
@@ -69,31 +72,13 @@ export class JsonTreeState {
     this.focusedRow = null;
   };
 
-  async #copyValue(row: HTMLElement): Promise<void> {
-    const request = ++this.#copyRequest;
+  #copyValue(row: HTMLElement): void {
     this.#tell(null);
-    let status: CopyStatus = 'copied';
-    try {
-      await navigator.clipboard.writeText(clipboardText(this.#rows.get(row)?.value()));
-    } catch {
-      status = 'failed';
-    }
-    if (request !== this.#copyRequest) return;
-    this.#tell({ row, status });
-    this.#feedbackTimer = setTimeout(() => this.#tell(null), FEEDBACK_TIME);
+    this.copiedRow = row;
+    void this.#copying.copy(() => clipboardText(this.#copied?.value()));
   }
 
-  #tell(feedback: Feedback | null): void {
-    clearTimeout(this.#feedbackTimer);
-    const before = this.feedback && this.#rows.get(this.feedback.row);
-    if (before) before.status = null;
-    this.feedback = feedback;
-    const now = feedback && this.#rows.get(feedback.row);
-    if (now) now.status = feedback.status;
-  }
-
-  destroy(): void {
-    this.#copyRequest += 1;
-    clearTimeout(this.#feedbackTimer);
+  #tell(status: CopyStatus | null): void {
+    if (this.#copied) this.#copied.status = status;
   }
 }

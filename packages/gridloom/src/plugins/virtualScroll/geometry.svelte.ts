@@ -22,6 +22,8 @@ export interface Geometry {
   bottomSpacerHeight(): number;
   /** A row's place, and the top of the viewport in the same pixels. */
   locate(index: number): { start: number; height: number; currentTop: number };
+  /** The returned function tells how far the first row in view has moved since, by the heights that are known. */
+  follow(): () => number;
   /** From those pixels to those that the container scrolls in. */
   toRowSpace(offset: number): number;
 }
@@ -53,10 +55,9 @@ export function createDenseGeometry({
   const viewportRange = deduplicated(() => heights.getViewportRange(rowIds(), band().top, band().height));
   const visibleRange = deduplicated(() => heights.bufferRange(viewportRange(), rowIds().length, bufferSize));
   const totalHeight = $derived(heights.getTotalHeight(rowIds()));
-  const topSpacerHeight = $derived(heights.getOffsetForIndex(rowIds(), visibleRange().start));
-  const bottomSpacerHeight = $derived(
-    Math.max(0, totalHeight - heights.getOffsetForIndex(rowIds(), visibleRange().end))
-  );
+  const startOf = (index: number) => heights.getOffsetForIndex(rowIds(), index);
+  const topSpacerHeight = $derived(startOf(visibleRange().start));
+  const bottomSpacerHeight = $derived(Math.max(0, totalHeight - startOf(visibleRange().end)));
   return {
     rowCount: () => rowIds().length,
     viewportRange,
@@ -66,10 +67,15 @@ export function createDenseGeometry({
     topSpacerHeight: () => topSpacerHeight,
     bottomSpacerHeight: () => bottomSpacerHeight,
     locate: (index) => ({
-      start: heights.getOffsetForIndex(rowIds(), index),
+      start: startOf(index),
       height: heights.getHeight(rowIds()[index]),
       currentTop: band().top
     }),
+    follow() {
+      const first = viewportRange().start;
+      const start = startOf(first);
+      return () => startOf(first) - start;
+    },
     toRowSpace: (offset) => offset
   };
 }
@@ -132,6 +138,8 @@ export function createSparseGeometry({
         currentTop: heights.getSparseNaturalScrollTop(totalRows(), top, viewport, maxScrollHeight)
       };
     },
+    // Rows are drawn around the one at the top of the viewport, which stays where it is.
+    follow: () => () => 0,
     toRowSpace: (offset) =>
       heights.getSparseScrollTopForOffset(totalRows(), offset, band().height, maxScrollHeight)
   };

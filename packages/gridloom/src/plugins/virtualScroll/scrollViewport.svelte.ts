@@ -94,5 +94,3 @@ export function createScrollViewport({ container, firstRow }: ViewportSource) {
     }
   };
 }
-
-export type ScrollViewport = ReturnType<typeof createScrollViewport>;

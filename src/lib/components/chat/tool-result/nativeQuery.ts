@@ -83,10 +83,15 @@ export function createSqlPrettifier(): (statement: string) => string {
   };
 }
 
-/** What is peculiar to one database may not parse; such a statement stays as it was written. */
+/** A sign at the end belongs to the number behind it. */
+const OPERATOR = /[-+*/<>=|]*[*/<>=|]/g;
+
+/** What is peculiar to one database may not parse, or come out in pieces; such a statement stays as it was written. */
 function layOut(statement: string): string {
   try {
-    return formatDialect(statement, { dialect: sql, keywordCase: 'upper', tabWidth: 2 });
+    const laidOut = formatDialect(statement, { dialect: sql, keywordCase: 'upper', tabWidth: 2 });
+    const operators = new Set(statement.match(OPERATOR));
+    return [...operators].every((operator) => laidOut.includes(operator)) ? laidOut : statement;
   } catch {
     return statement;
   }

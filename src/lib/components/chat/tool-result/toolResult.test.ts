@@ -42,6 +42,8 @@ describe('the input', () => {
   test.each<[input: object, language: string, text: string, toolName?: string]>([
     [{ operation: 'query', sql: ' select a from t ', collection: 'c' }, 'sql', 'SELECT\n  a\nFROM\n  t'],
     [{ operation: 'query', sql: ' select a::int from t ' }, 'sql', 'select a::int from t'],
+    [{ operation: 'query', sql: "select a->>'b' from t" }, 'sql', "select a->>'b' from t"],
+    [{ operation: 'query', sql: 'select a>=-1||b' }, 'sql', 'SELECT\n  a >= -1 || b'],
     [{ code: 'print(1)', operation: 'query', sql: '' }, 'python', 'print(1)', 'run_code'],
     [
       { collection: 'users', filter: { a: 1 }, skip: 0, limit: 0 },

@@ -1,3 +1,5 @@
+import { cellValue, type RowRecord } from '$lib/utils/table';
+
 /** In characters. */
 const NARROWEST = 11;
 const WIDEST = 44;
@@ -17,4 +19,16 @@ export function columnWidths(keys: readonly string[], rows: Iterable<readonly st
     });
   }
   return widths.map(Math.ceil);
+}
+
+/** Exact decimals and very large integers come as texts. */
+const FIGURE = /^-?(0|[1-9]\d*)(\.\d+)?$/;
+
+const isFigure = (value: unknown): boolean =>
+  typeof value === 'number' || (typeof value === 'string' && FIGURE.test(value));
+
+/** Whether the digits of a column's values should stand in line. */
+export function holdsFigures(rows: readonly RowRecord[], key: string): boolean {
+  const values = rows.map((row) => cellValue(row, key) ?? null).filter((value) => value !== null);
+  return values.length > 0 && values.every(isFigure);
 }
