@@ -6,7 +6,6 @@ import '../src/app.css';
 import { answers, client, signIn } from '$lib/data/convex/testing/dataService.svelte';
 import Frame from './frame-fixture.svelte';
 import PersistedFixture from './persisted-fixture.svelte';
-import Site_header from './Site_header.svelte';
 import Status_bar from './Status_bar.svelte';
 
 vi.mock('$app/state', () => ({ page: { data: {} } }));
@@ -132,7 +131,7 @@ describe('the status bar', () => {
 it('the header renames what the page shows, and leads to its diagram', async () => {
   answers.set('conversations:get {"id":"c"}', { _id: 'c', connectionListId: 'e', name: 'Margins' });
   answers.set('connectionLists:get {"id":"e"}', { _id: 'e', name: 'Sales' });
-  const screen = await render(Site_header, {
+  const screen = await render(Frame, {
     currentUrl: at('/chat/c'),
     currentParams: { conversationId: 'c' }
   });
@@ -143,6 +142,15 @@ it('the header renames what the page shows, and leads to its diagram', async () 
   await screen.getByText('Margins').click();
   await userEvent.keyboard('Profits{Enter}');
   expect(client.mutation).toHaveBeenCalledWith(expect.anything(), { id: 'c', name: 'Profits' });
+});
+
+it('the header brings back a sidebar that a key has hidden', async () => {
+  const screen = await render(Frame, { currentUrl: at('/') });
+  const trigger = screen.getByRole('button', { name: 'Navigation' });
+  await expect.element(trigger).not.toBeInTheDocument();
+  await userEvent.keyboard('{Control>}b{/Control}');
+  await trigger.click();
+  await expect.element(trigger).not.toBeInTheDocument();
 });
 
 it('a remembered flag survives the window, and a damaged one reads as unset', async () => {

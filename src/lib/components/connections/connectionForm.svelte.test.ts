@@ -74,6 +74,13 @@ it('stores no empty secret, and tells why a saving failed', async () => {
   expect(onSaved).not.toHaveBeenCalled();
 });
 
+it('waits until the organization is known, and tells when there is none', async () => {
+  expect(filledForm({ organizationId: () => undefined }).canSave).toBe(false);
+  const form = filledForm({ organizationId: () => null });
+  await form.save();
+  expect(form.result?.error).toBe('No organization selected');
+});
+
 it('shows a result only beside the fields that it is about', async () => {
   const form = filledForm();
   await form.test();

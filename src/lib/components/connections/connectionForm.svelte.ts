@@ -27,8 +27,9 @@ export interface ConnectionResult {
 export interface ConnectionFormOptions {
   client: Pick<ConvexClient, 'action' | 'mutation' | 'onUpdate'>;
   host: Pick<HostBridge['connections'], 'encrypt' | 'test'>;
-  /** The organization's ids: the sign-in service's, and the data service's. */
+  /** The sign-in service's id of the organization. */
   clerkOrgId(): string | undefined;
+  /** The data service's; absent while it loads, null when there is none. */
   organizationId(): string | null | undefined;
   /** Absent while they load. */
   workers(): ConnectorWorker[] | undefined;
@@ -88,7 +89,11 @@ export function createConnectionForm(options: ConnectionFormOptions) {
 
   const canTest = $derived(!isTesting && hasSecret(input) && blockedReason === null);
   const canSave = $derived(
-    !isSaving && name.trim() !== '' && hasSecret(input) && (!isConnector || workerId !== null)
+    !isSaving &&
+      options.organizationId() !== undefined &&
+      name.trim() !== '' &&
+      hasSecret(input) &&
+      (!isConnector || workerId !== null)
   );
 
   async function encrypt(plaintext: string): Promise<string> {

@@ -54,6 +54,18 @@ it('turns a question into a conversation that begins with it, once', async () =>
   expect(sendMessage).toHaveBeenCalledBefore(vi.mocked(goto));
 });
 
+it('asks a question that was slow to begin, but leads nobody back to it', async () => {
+  let create = (_id: string) => {};
+  client.mutation.mockReturnValue(new Promise((resolve) => (create = resolve)));
+  const screen = await render(HomePage);
+  await screen.getByRole('textbox').fill('How many orders?');
+  await screen.getByRole('button', { name: 'Start chat' }).click();
+  await screen.unmount();
+  create('new');
+  await expect.poll(() => vi.mocked(sendMessage).mock.calls).toEqual([['new', 'How many orders?']]);
+  expect(goto).not.toHaveBeenCalled();
+});
+
 it('keeps the question when no conversation could be made', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   client.mutation.mockRejectedValue(new Error('down'));
