@@ -21,6 +21,8 @@ test.each([
   ['\\[\nx\n\\]\nafter', ['block x']],
   ['before\n$$a\n+ b$$\nafter', ['block a\n+ b']],
   ['\\[x\\] and more', []],
+  ['write `$$` before\n\nand after: `$$', []],
+  ['what `$$` marks:\n$$x$$', ['block x']],
   ['$$5 and $$6', []],
   ['\\begin{equation}x\\end{equation} more', ['block \\begin{equation}x\\end{equation}']],
   ['\\begin{align*}a\\end{align*}', ['block \\begin{align*}a\\end{align*}']],
@@ -37,6 +39,10 @@ test.each([
   ['it costs $5,000 and more', []],
   ['between $5 and $10 each', []],
   ['no $x$5, no $x$$', []],
+  ['from $5 to $', []],
+  ['up by $5 (+$', []],
+  ['for $5, or US$', []],
+  ['of $2x$ and an $e^-$', ['inline 2x', 'inline e^-']],
   ['$a\\$b$ ', ['inline a\\$b']],
   ['$a\nb$', []],
   ['full width: $x$。', ['inline x']],
@@ -67,4 +73,13 @@ test.each([
     const text = source.slice(0, end);
     expect(parser.update(text).tokens).toEqual(lexAndClean(text, defaults as object, false));
   }
+});
+
+test('a delimiter that stays open costs the text below it nothing, until its end comes', () => {
+  const { defaults } = new Marked().use(markedKatex());
+  const parser = new IncrementalParser(defaults as object);
+  const text = 'It costs $$5.\n\n1. \\[ one\n\nTwo.\n\nThree';
+  parser.update(text);
+  expect(parser.update(`${text} and`)).toMatchObject({ usedTailWindow: true, reusedPrefixCount: 6 });
+  expect(parser.update(`${text} and $$`).tokens.at(-1)).toMatchObject({ type: 'blockKatex' });
 });

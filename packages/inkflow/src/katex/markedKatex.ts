@@ -25,12 +25,15 @@ type Rule = (src: string) => Formula | undefined;
 // The rules search for a closing delimiter as plain text. A pattern would take seconds for a page that opens
 // thousands of formulas and closes none.
 
-/** A formula whose closing delimiter ends a line. */
+/**
+ * A formula whose closing delimiter ends a line. A delimiter beside a backtick is code (`$$` quotes text in SQL
+ * too), also while the second backtick of the pair is still to come.
+ */
 function blockRule(open: string, close: string): Rule {
   return (src) => {
-    if (!src.startsWith(open)) return undefined;
+    if (!src.startsWith(open) || src.startsWith('`', open.length)) return undefined;
     const bodyEnd = open.length + 1;
-    const isLast = src.endsWith(close) && src.length >= bodyEnd + close.length;
+    const isLast = src.endsWith(close) && !src.endsWith(`\`${close}`) && src.length >= bodyEnd + close.length;
     const lineEnd = src.indexOf(`${close}\n`, bodyEnd);
     if (lineEnd === -1 && !isLast) return undefined;
     const end = lineEnd === -1 ? src.length - close.length : lineEnd;
@@ -57,10 +60,17 @@ export const inlineParenRule: Rule = (src) => {
   return end === -1 ? undefined : { raw: src.slice(0, end + 2), text: src.slice(2, end).trim() };
 };
 
-/** A pair of dollars in one line; what follows the second tells a formula from prices. */
+/** An amount, and the sign of the next one: no formula ends like this. */
+const PRICE_TO_COME_RE = /^\$\d.*(?:[\s(~–+/-]|\*\*|\s[A-Z]{2})\$$/;
+
+/**
+ * A pair of dollars in one line; what follows the second tells a formula from prices. At the end of a growing text
+ * that is still to come, and "from $5 to $" must not turn into a formula until the amount is there.
+ */
 export const inlineDollarRule: Rule = (src) => {
   const match = /^\$(?!\$)((?:\\.|[^\\$\n\r\u2028\u2029])+)\$(?=[\s?!.,:)\]}？！。，：]|$)/.exec(src);
-  return match ? { raw: match[0], text: match[1].trim() } : undefined;
+  if (!match || (match[0] === src && PRICE_TO_COME_RE.test(src))) return undefined;
+  return { raw: match[0], text: match[1].trim() };
 };
 
 const BLOCK_RULES = [blockBracketRule, blockDollarRule, blockAmsRule];
@@ -89,19 +99,27 @@ function findBlockFormula(src: string): number | undefined {
   const end = src.indexOf('\n\n');
   const paragraph = end === -1 ? src : src.slice(0, end);
   const environments = paragraph.includes('\\begin{') ? AMS_NAMES.map((name) => `\\begin{${name}}`) : [];
-  const starts = ['\\[', '$$', ...environments]
-    .map((opener) => paragraph.indexOf(opener))
-    .filter((index) => index >= 0 && findFormula(src.slice(index), BLOCK_RULES));
+  const starts = [
+    paragraph.search(/\\\[(?!`)/),
+    paragraph.search(/\$\$(?!`)/),
+    ...environments.map((opener) => paragraph.indexOf(opener))
+  ].filter((index) => index >= 0 && findFormula(src.slice(index), BLOCK_RULES));
   return starts.length > 0 ? Math.min(...starts) : undefined;
 }
 
-/** Where a display formula may yet begin once more text has come, or nothing. */
-function findOpenFormula(src: string, from = 0): number | undefined {
-  const index = earliestIndex(src.slice(from), BLOCK_NEEDLES);
-  if (index === undefined) return undefined;
-  const formula = findFormula(src.slice(from + index), BLOCK_RULES);
-  const isClosed = formula?.raw.endsWith('\n');
-  return isClosed ? findOpenFormula(src, from + index + formula!.raw.length) : from + index;
+/** Where a display formula may yet begin in a text that goes on, or nothing. */
+function findOpenFormula(text: string): number | undefined {
+  // The end of the text must not count as the end of a line.
+  const src = `${text} `;
+  let from = 0;
+  for (;;) {
+    const index = earliestIndex(src.slice(from), BLOCK_NEEDLES);
+    if (index === undefined) return undefined;
+    from += index;
+    const formula = findFormula(src.slice(from), BLOCK_RULES);
+    if (!formula) return from;
+    from += formula.raw.length;
+  }
 }
 
 /** Cuts TeX formulas out of markdown, in the delimiters that language models write. */

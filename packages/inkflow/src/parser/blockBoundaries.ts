@@ -9,6 +9,8 @@ const LINE_CLOSED_TYPES = new Set(['heading', 'hr', 'space']);
 // A closing run longer than the opening one, or right below it, counts as open: that only costs a little work.
 const CLOSED_FENCE_RE = /^ {0,3}(`{3,}(?!`)|~{3,}(?!~)).*\n[\s\S]*\n {0,3}\1[ \t]*\n*$/;
 const FENCE_OPEN_RE = /^ {0,3}(?:`{3,}|~{3,})/;
+/** To the lexer the `>` may follow after any white space, blank lines included. */
+const PARTIAL_CLOSING_TAG_RE = /^ {0,3}<\/[a-z][\w-]*\s*$/i;
 const PARTIAL_ORDERED_MARKER_RE = /^ {0,3}\d{1,9}$/;
 const OPEN_RULE_ITEM_RE = /^ {0,3}[-*][ \t][^\n]*$/;
 const DEFINITION_TITLE_START_RE = /^[ \t]*["'(]/;
@@ -55,9 +57,10 @@ export function isAdjacentOpenBlock(tokens: readonly Token[], index: number): bo
  * lines, so that any later line can end them and take in all that stands between.
  */
 export function isOpenDefinition(tokens: readonly Token[], index: number): boolean {
-  const { type, raw } = tokens[index];
+  const { type, raw, tokens: children = [] } = tokens[index];
+  if (type === 'html') return children.some((_, child) => isOpenDefinition(children, child));
   if (type === 'def') return index + 1 < tokens.length && OPEN_TITLE_RE.test(tokens[index + 1].raw);
-  return type === 'paragraph' && OPEN_DEFINITION_RE.test(raw);
+  return OPEN_DEFINITION_RE.test(raw);
 }
 
 /**
@@ -88,5 +91,6 @@ function countBlankLineHolds(tokens: readonly Token[], last: number): number {
 }
 
 function canContinueAcrossBlankLine({ type, raw }: Token): boolean {
+  if (type === 'paragraph') return PARTIAL_CLOSING_TAG_RE.test(raw);
   return type === 'list' || (type === 'code' && !FENCE_OPEN_RE.test(raw));
 }

@@ -39,7 +39,16 @@ test.each([
   ['<div>a<!-- <b> -->b &amp; c</div>', '<div>{ab & c}'],
   ['<ul><li>a<li>b</ul>', '<ul>{<li>|a|<li>|b}'],
   ['<!-- a --> <!-- b -->', ''],
-  ['<details><summary>s</summary>\n\n*x*\n\n</details>', '<details>{<summary>{s}|\n\n|paragraph(em(x))|\n\n}']
+  [
+    '<details><summary>s</summary>\n\n*x*\n\n</details>',
+    '<details>{<summary>{s}|\n\n|paragraph(em(x))|\n\n}'
+  ],
+  ['<div>\n\nx\n\n  </div>', '<div>{\n\n|paragraph(x)|\n\n}'],
+  [
+    '<table><tr><td>\n\na\n\n</td><td>b</td>\n</tr></table>',
+    '<table>{<tr>{<td>{\n\n|paragraph(a)|\n\n}|<td>{b}}}'
+  ],
+  ['<div><p>\n\nx\n\n</p><!-- </i> --></div>', '<div>{<p>{\n\n|paragraph(x)|\n\n}}']
 ])('a block of html becomes elements: %j', (source, expected) => {
   expect(outline(lex(source))).toBe(expected);
 });
@@ -67,7 +76,8 @@ test.each([
   '<b>a</b> <i>b</i>\n\ntext',
   '<details><summary>s</summary>\n\nx\n\n</details>\n\ny',
   'a <br> <img src="x" > b\n',
-  '<p>&amp;<br></p>tail\n'
+  '<p>&amp;<br></p>tail\n',
+  'a\n\n</td>\n</tr>\n\nb'
 ])('the roots account for the whole source: %j', (source) => {
   const lengths = lex(source).map((root) => root.sourceLength ?? root.raw.length);
   expect(lengths.reduce((sum, length) => sum + length, 0)).toBe(source.length);

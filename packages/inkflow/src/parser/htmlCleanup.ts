@@ -1,6 +1,6 @@
 import { isVoidElement, type ListItem, type TableCell, type Token } from '../tokens';
 import { expandHtmlBlockNested } from './htmlExpansion';
-import { getSourceSpan, markUnterminated } from './htmlSpans';
+import { getSourceSpan, isFromUnterminatedHtmlBlock, markUnterminated } from './htmlSpans';
 import {
   extractAttributes,
   findTagName,
@@ -8,7 +8,7 @@ import {
   isSelfClosedTagSource,
   isUnterminatedHtmlBlock
 } from './htmlTags';
-import { MAX_NESTING, plainText } from './nesting';
+import { MAX_NESTING, textToken } from './nesting';
 
 const LONE_TAG_RE = /^(\s*(?:<!--[^]*?-->|<\/?[a-z][^>]*>))([^]*)$/i;
 
@@ -17,7 +17,7 @@ const LONE_TAG_RE = /^(\s*(?:<!--[^]*?-->|<\/?[a-z][^>]*>))([^]*)$/i;
  * The tokens are changed in place; afterwards nobody changes them again.
  */
 export function shrinkHtmlTokens(tokens: readonly Token[], depth = 0): Token[] {
-  if (depth > MAX_NESTING) return [plainText(tokens.map(({ raw }) => raw).join(''))];
+  if (depth > MAX_NESTING) return [textToken(tokens.map(({ raw }) => raw).join(''))];
   const cleaned: Token[] = [];
   let hasHtml = false;
   for (const token of tokens) {
@@ -123,7 +123,7 @@ function findFlatTag(token: Token): ReturnType<typeof isHtmlOpenTag> {
 
 function pairElement([opening, ...children]: Token[], closing: Token, tag: string): Token {
   const spans = [opening, ...children, closing].map(getSourceSpan);
-  return {
+  const element: Token = {
     type: 'html',
     raw: opening.raw,
     tag,
@@ -131,4 +131,6 @@ function pairElement([opening, ...children]: Token[], closing: Token, tag: strin
     attributes: opening.attributes ?? extractAttributes(opening.raw),
     sourceLength: spans.reduce((sum, span) => sum + span, 0)
   };
+  if (isFromUnterminatedHtmlBlock(closing)) markUnterminated([element]);
+  return element;
 }

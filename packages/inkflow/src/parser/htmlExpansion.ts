@@ -2,13 +2,16 @@ import { Parser } from 'htmlparser2';
 import { isVoidElement, type Token } from '../tokens';
 import { assignRootSourceSpans } from './htmlSpans';
 import { isSelfClosedTagSource, serializeAttributes } from './htmlTags';
-import { MAX_NESTING, plainText } from './nesting';
+import { MAX_NESTING, textToken } from './nesting';
 
 interface OpenElement {
   tag: string;
   /** Absent for an element that takes no children; the tokenizer reports its end all the same. */
   opening?: { token: Token; index: number; start: number };
 }
+
+/** What the tokenizer reports no event for. Of a closing tag the name is captured. */
+const PASSED_OVER_RE = /<!--[^]*?(?:-->|$)|<[!?][^>]*|<\/([a-z][a-z0-9-]*)[^>]*>?/gi;
 
 /** Turns a text that holds several tags into nested elements. */
 export function expandHtmlBlockNested(html: string): Token[] {
@@ -25,12 +28,14 @@ class HtmlExpansion {
   private readonly open: OpenElement[] = [];
   private text = '';
   private textStart = 0;
+  /** The end of the last event. */
+  private position = 0;
   private readonly parser: Parser;
 
   constructor(private readonly html: string) {
     this.parser = new Parser(
       {
-        onopentag: (name, attributes) => this.openTag(name.toLowerCase(), attributes),
+        onopentag: (name, attributes, isImplied) => this.openTag(name.toLowerCase(), attributes, isImplied),
         ontext: (text) => this.addText(text),
         onclosetag: (name, isImplied) => this.closeTag(name.toLowerCase(), isImplied)
       },
@@ -40,14 +45,23 @@ class HtmlExpansion {
 
   run(): Token[] {
     this.parser.end(this.html);
+    this.keepClosingTags(this.html.length);
     this.flushText();
     assignRootSourceSpans(this.roots, this.starts, this.html.length);
     return this.roots;
   }
 
-  private openTag(tag: string, attributes: Record<string, string>): void {
-    this.flushText(this.roots.length > 0);
+  private openTag(tag: string, attributes: Record<string, string>, isImplied: boolean): void {
     const start = this.parser.startIndex;
+    // To the tokenizer a lone `</p>` is an empty paragraph.
+    const isLoneClosingTag = isImplied && tag === 'p';
+    this.keepClosingTags(isLoneClosingTag ? this.parser.endIndex + 1 : start);
+    this.position = this.parser.endIndex + 1;
+    if (isLoneClosingTag) {
+      this.open.push({ tag });
+      return;
+    }
+    this.flushText(this.roots.length > 0);
     const head = `<${tag}${serializeAttributes(attributes)}`;
     if (isVoidElement(tag) || isSelfClosedTagSource(this.html.slice(start, this.parser.endIndex + 1))) {
       this.emit({ type: 'html', raw: `${head}/>`, tag, attributes, tokens: [] }, start);
@@ -61,14 +75,30 @@ class HtmlExpansion {
   }
 
   private addText(text: string): void {
+    this.keepClosingTags(this.parser.startIndex);
+    this.position = this.parser.endIndex + 1;
     if (!this.text) this.textStart = this.parser.startIndex;
     this.text += text;
+  }
+
+  /**
+   * The tokenizer passes over a closing tag whose element began in an earlier block. It is kept as it stands, so
+   * that the two are paired later.
+   */
+  private keepClosingTags(end: number): void {
+    if (this.open.length > 0 || end <= this.position) return;
+    for (const { 0: raw, 1: tag, index } of this.html.slice(this.position, end).matchAll(PASSED_OVER_RE)) {
+      if (!tag) continue;
+      this.flushText(true);
+      this.emit({ type: 'html', raw }, this.position + index);
+    }
   }
 
   private closeTag(tag: string, isImplied: boolean): void {
     this.flushText(this.open.length > 0);
     if (this.open.at(-1)?.tag !== tag) return;
     const { opening } = this.open.pop()!;
+    if (!isImplied) this.position = this.parser.endIndex + 1;
     if (!opening || isImplied) return;
     opening.token.sourceLength = this.parser.endIndex - opening.start + 1;
     opening.token.tokens = this.roots.splice(opening.index + 1);
@@ -80,7 +110,7 @@ class HtmlExpansion {
     const { text } = this;
     this.text = '';
     if (!text || (text.trim() === '' && (!mayBeBlank || /[\n\r]/.test(text)))) return;
-    this.emit(plainText(text), this.textStart);
+    this.emit(textToken(text), this.textStart);
   }
 
   private emit(token: Token, start: number): void {

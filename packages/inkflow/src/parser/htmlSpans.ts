@@ -19,7 +19,7 @@ export function assignRootSourceSpans(
   roots.forEach((root, index) => {
     const start = index === 0 ? 0 : starts[index];
     const span = (starts[index + 1] ?? total) - start;
-    if (root.type === 'html' && !root.tokens) unresolvedSourceSpans.set(root, span);
+    if (root.tag && !root.tokens) unresolvedSourceSpans.set(root, span);
     else root.sourceLength = span;
   });
 }

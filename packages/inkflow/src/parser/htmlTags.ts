@@ -17,7 +17,7 @@ export function findTagName(raw: string): string | undefined {
 export function isHtmlOpenTag(raw: string): { tag: string; isOpening: boolean } | undefined {
   const match = COMPLETE_TAG_RE.exec(raw);
   if (!match || !raw.includes('>', match.index)) return undefined;
-  return { tag: match[1].toLowerCase(), isOpening: !raw.startsWith('</') };
+  return { tag: match[1].toLowerCase(), isOpening: !raw.trimStart().startsWith('</') };
 }
 
 /**
@@ -69,7 +69,7 @@ export function isUnterminatedHtmlBlock(raw: string): boolean {
   if (start === -1 || start > 3) return false;
   const lacks = (terminator: string, from: number): boolean => !raw.includes(terminator, start + from);
   if (raw.startsWith('<!--', start)) return lacks('-->', 2);
-  if (raw.startsWith('<?', start)) return lacks('?>', 1);
+  if (raw.startsWith('<?', start)) return lacks('?>', 2);
   if (raw.startsWith('<![CDATA[', start)) return lacks(']]>', 9);
   if (DECLARATION_RE.test(raw)) return lacks('>', 2);
   const rawText = RAW_TEXT_ELEMENT_RE.exec(raw);

@@ -1,4 +1,4 @@
-import type { TokenizerThis } from 'marked';
+import { Lexer, type TokenizerThis } from 'marked';
 import { isSameStableNode, type Token } from '../tokens';
 import { countHeldTokens, isHtmlPiece, isOpenDefinition } from './blockBoundaries';
 import { hasHtmlSpanMismatch } from './htmlSpans';
@@ -89,6 +89,8 @@ export class IncrementalParser {
   private prevTailWindowBoundary = NO_BOUNDARY;
   /** The previous source from the boundary on. */
   private prevTail = '';
+  /** Texts before the boundary in which a block of an extension will have begun, should its end yet come. */
+  private readonly openTexts = new Set<string>();
   private knownLinks = createLinkMap();
   private readonly tailWindowDisabled: boolean;
   private readonly normalizedRootText = new WeakMap<Token, string>();
@@ -142,9 +144,13 @@ export class IncrementalParser {
   }
 
   private parseSource(source: string, newText: string, isAppendOnly: boolean): SourceParseResult {
+    const tailSource = this.prevTail + newText;
     const canUseTailWindow =
-      isAppendOnly && this.prevTailWindowBoundary.reparseOffset > 0 && !newText.includes('\r');
-    const parsed = canUseTailWindow ? this.parseTailWindow(source, this.prevTail + newText) : undefined;
+      isAppendOnly &&
+      this.prevTailWindowBoundary.reparseOffset > 0 &&
+      !newText.includes('\r') &&
+      !this.endsOpenBlock(tailSource);
+    const parsed = canUseTailWindow ? this.parseTailWindow(source, tailSource) : undefined;
     return parsed?.isAccountedFor ? parsed : this.parseFullSource(source, isAppendOnly);
   }
 
@@ -234,7 +240,9 @@ export class IncrementalParser {
       const { index, start } = candidate;
       const previous = prefixRoots[index];
       // By itself the root would be lexed with clear flags, and html as the start of a block.
-      const isPartOfHtmlBlock = previous.type === 'html' && index > 0 && isHtmlPiece(prefixRoots[index - 1]);
+      const neighbours = [prefixRoots[index - 1], prefixRoots[index + 1]];
+      const isPartOfHtmlBlock =
+        previous.type === 'html' && neighbours.some((root) => root && isHtmlPiece(root));
       if (this.getInlineStateBefore(index) !== DEFAULT_INLINE_STATE || isPartOfHtmlBlock) return undefined;
       // Known labels would hide the root's own definitions from the lexer.
       const seed = candidate.source.includes(DEFINITION_SIGIL)
@@ -319,7 +327,9 @@ export class IncrementalParser {
       this.tailWindowDisabled || !isAccountedFor || hasCarriageReturn || hasOpenHtml
         ? NO_BOUNDARY
         : this.getNextTailWindowBoundary(tokens, lexedFrom, source.length);
-    const { reparseOffset } = this.prevTailWindowBoundary;
+    const { prefixCount, reparseOffset } = this.prevTailWindowBoundary;
+    if (lexedFrom.prefixCount === 0) this.openTexts.clear();
+    for (const root of tokens.slice(lexedFrom.prefixCount, prefixCount)) this.recordOpenTexts(root);
     this.prevTail =
       reparseOffset < textStart ? source.slice(reparseOffset) : text.slice(reparseOffset - textStart);
   }
@@ -347,7 +357,7 @@ export class IncrementalParser {
     sourceLength: number
   ): TailWindowBoundary {
     let last = lexedFrom.prefixCount;
-    while (last < tokens.length - 1 && !this.isOpenAcrossBlankLines(tokens, last)) last++;
+    while (last < tokens.length - 1 && !isOpenDefinition(tokens, last)) last++;
     const held = tokens.length > 0 ? countHeldTokens(tokens, last) : undefined;
     if (held === undefined) return NO_BOUNDARY;
     const prefixCount = last - held;
@@ -356,20 +366,30 @@ export class IncrementalParser {
   }
 
   /**
-   * Whether a definition or a block of an extension begins within a root whose end may yet come, however many
-   * paragraphs stand between. The lexer looks for an extension where a block begins and anywhere in a paragraph.
-   * One that is asked without a lexer tells where a block may begin, not only where one does.
+   * Notes where a block of an extension may have begun, however many paragraphs its end is away. The lexer looks
+   * for one from every paragraph on to the next blank line, so that only code is safe from it. An extension that
+   * is asked without a lexer tells where a block may begin, not only where one does.
    */
-  private isOpenAcrossBlankLines(tokens: readonly Token[], index: number): boolean {
-    if (isOpenDefinition(tokens, index)) return true;
-    const { type, raw, tokens: children = [] } = tokens[index];
-    if (type === 'html' && children.some((_, child) => this.isOpenAcrossBlankLines(children, child)))
-      return true;
+  private recordOpenTexts({ type, raw, tokens = [] }: Token): void {
+    const place = type === 'code' ? undefined : this.findExtensionBlock(raw);
+    if (place !== undefined) this.openTexts.add(raw.slice(place));
+    if (type === 'html') for (const child of tokens) this.recordOpenTexts(child);
+  }
+
+  /** Whether a block that began before the tail ends in it; the roots between the two are then its content. */
+  private endsOpenBlock(tailSource: string): boolean {
+    if (this.openTexts.size === 0) return false;
+    const lexer = new Lexer({});
+    return [...this.openTexts].some(
+      (text) => this.findExtensionBlock(`${text}\n\n${tailSource}`, lexer) !== undefined
+    );
+  }
+
+  private findExtensionBlock(text: string, lexer?: Lexer): number | undefined {
     const starts = this.options.extensions?.startBlock ?? [];
-    return starts.some((start) => {
-      const place = start.call({} as TokenizerThis, raw) ?? -1;
-      return place === 0 || (place > 0 && type === 'paragraph');
-    });
+    const places = starts.map((start) => start.call({ lexer } as TokenizerThis, text) ?? -1);
+    const found = places.filter((place) => place >= 0);
+    return found.length > 0 ? Math.min(...found) : undefined;
   }
 }
 

@@ -1,6 +1,7 @@
 export * from './incrementalParser';
 export { lexAndClean, type LexContext, type ProvenanceCollector } from './lexAndClean';
 export * from './memoryCache';
+export { plainParagraph } from './nesting';
 export type { ParseOptions } from './options';
 export { parseAndCacheTokens, parseAndCacheTokensAsync } from './parse';
 export * from './tailWindowSafe';

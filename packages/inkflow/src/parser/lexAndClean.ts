@@ -1,10 +1,10 @@
 import { Lexer, type MarkedOptions } from 'marked';
 import type { Token } from '../tokens';
-import { BoundedTokenizer } from './boundedTokenizer';
 import { shrinkHtmlTokens } from './htmlCleanup';
 import { createLinkMap, type LinkMap } from './linkMap';
-import { plainText } from './nesting';
+import { plainParagraph, textToken } from './nesting';
 import type { ParseOptions } from './options';
+import { TextTokenizer } from './textTokenizer';
 
 /** Learns from every lex what became of each token; a caller that wants to know brings one. */
 export interface ProvenanceCollector {
@@ -37,7 +37,7 @@ export function lexWithLinks(
   { links, provenance, baseOffset = 0 }: LexContext
 ): { tokens: Token[]; links: LinkMap } {
   // The lexer writes its tokenizer into the options it is given.
-  const tokenizer = options.tokenizer ?? new BoundedTokenizer();
+  const tokenizer = options.tokenizer ?? new TextTokenizer();
   const lexer = new Lexer({ ...options, tokenizer } as MarkedOptions);
   if (links) lexer.tokens.links = Object.assign(createLinkMap(), links);
   const tokens = shrinkHtmlTokens(lexOrKeepText(lexer, source, isInline));
@@ -51,7 +51,6 @@ function lexOrKeepText(lexer: Lexer, source: string, isInline: boolean): Token[]
     return (isInline ? lexer.inlineTokens(source) : lexer.lex(source)) as Token[];
   } catch (error) {
     if (!(error instanceof RangeError)) throw error;
-    const text = plainText(source);
-    return isInline ? [text] : [{ ...text, type: 'paragraph', tokens: [text] }];
+    return [isInline ? textToken(source) : plainParagraph(source)];
   }
 }

@@ -81,10 +81,12 @@ test('an entry may hold nothing', () => {
 test('callers that ask for a missing key share one fetch, and a failed one is tried again', async () => {
   const cache = new MemoryCache<string>();
   const fetcher = vi.fn(async () => 'value');
-  await expect(Promise.all([cache.getOrSet('a', fetcher), cache.getOrSet('a', fetcher)])).resolves.toEqual([
-    'value',
-    'value'
-  ]);
+  const values: Promise<string>[] = [];
+  for (let turn = 0; turn < 6; turn++) {
+    values.push(cache.getOrSet('a', fetcher));
+    await Promise.resolve();
+  }
+  expect(new Set(await Promise.all(values))).toEqual(new Set(['value']));
   expect(fetcher).toHaveBeenCalledTimes(1);
 
   const fail = (): never => {

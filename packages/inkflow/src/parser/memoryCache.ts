@@ -101,11 +101,11 @@ export class MemoryCache<V> {
       return Promise.reject(error);
     }
     const fetch = Promise.resolve(fetched)
-      .finally(() => this.inFlight.delete(key))
       .then((value) => {
         this.set(key, value);
         return value;
-      });
+      })
+      .finally(() => this.inFlight.delete(key));
     this.inFlight.set(key, fetch);
     return fetch;
   }

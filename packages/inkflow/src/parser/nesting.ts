@@ -6,4 +6,12 @@ import type { Token } from '../tokens';
  */
 export const MAX_NESTING = 100;
 
-export const plainText = (text: string): Token => ({ type: 'text', raw: text, text });
+export const textToken = (text: string): Token => ({ type: 'text', raw: text, text });
+
+/** A source as one paragraph of plain text, for a document that the lexer can't read (nested too deep, say). */
+export const plainParagraph = (source: string): Token => ({
+  type: 'paragraph',
+  raw: source,
+  text: source,
+  tokens: [textToken(source)]
+});

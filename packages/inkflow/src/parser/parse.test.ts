@@ -51,6 +51,16 @@ test('given definitions serve a text and win over its own', () => {
   expect(links).toEqual({ a: { href: '/given' } });
 });
 
+test.each([
+  ['Findings:\n-', ['paragraph']],
+  ['# a\n\nFindings:\n- ', ['heading', 'space', 'paragraph']],
+  ['Findings:\n- b', ['paragraph', 'list']],
+  ['Findings:\n-\nb', ['heading', 'paragraph']],
+  ['Findings\n---', ['heading']]
+])('a list that is about to begin makes no heading of the text above it: %j', (source, types) => {
+  expect(lexAndClean(source, {}, false).map(({ type }) => type)).toEqual(types);
+});
+
 test('the key of a text tells options apart by their content', () => {
   expect(hashString('')).toBe('ztntfp');
   expect(hashString('abc')).toBe('7aigaz');

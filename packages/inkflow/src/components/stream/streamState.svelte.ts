@@ -1,9 +1,8 @@
 import type { MarkedExtension } from 'marked';
-import { IncrementalParser, type IncrementalParseResult } from '../../parser';
+import { IncrementalParser, plainParagraph, type IncrementalParseResult } from '../../parser';
 import { reuseStableTokenArrayInPlace, reuseStableTokenTree, type Token } from '../../tokens';
 import { warn } from '../log';
 import type { InkflowOptions } from '../options';
-import { plainTokens } from '../plainText';
 import {
   appendStreamingChunk,
   applyStreamingOffsetChunk,
@@ -257,7 +256,7 @@ export class StreamState {
     } catch {
       this.clearStreamingParser();
       return {
-        tokens: plainTokens(update[0]),
+        tokens: [plainParagraph(update[0])],
         divergeAt: 0,
         canReuse: false,
         reuseMode: 'none',

@@ -3,12 +3,20 @@ import { Tokenizer, type Tokens } from 'marked';
 /** Characters read in vain within one run of text; a normal page stays far below. */
 const SEARCH_LIMIT = 4_000_000;
 
-/**
- * Gives up on emphasis in a run of text in which thousands of delimiters find no partner. The lexer looks for
- * one through the whole rest of the run each time, which for a long line takes minutes.
- */
-export class BoundedTokenizer extends Tokenizer {
+const LONE_HYPHEN_RE = /^ {0,3}- *$/;
+
+/** The lexer's own rules, mended where hostile or unfinished text brings out their worst. */
+export class TextTokenizer extends Tokenizer {
   private readonly searched = new Map<string, number>();
+
+  /**
+   * A hyphen alone in the last line is a list about to begin. Taken for an underline, it would make a heading of
+   * the text above for as long as the next piece takes to arrive.
+   */
+  override lheading(src: string): Tokens.Heading | undefined {
+    const lastLine = src.lastIndexOf('\n') + 1;
+    return super.lheading(LONE_HYPHEN_RE.test(src.slice(lastLine)) ? src.slice(0, lastLine) : src);
+  }
 
   override emStrong(
     src: string,
@@ -22,6 +30,10 @@ export class BoundedTokenizer extends Tokenizer {
     return this.search(src, maskedSrc, () => super.del(src, maskedSrc, prevChar));
   }
 
+  /**
+   * Gives up on emphasis in a run of text in which thousands of delimiters find no partner. The lexer looks for
+   * one through the whole rest of the run each time, which for a long line takes minutes.
+   */
   private search<T>(src: string, run: string, match: () => T | undefined): T | undefined {
     if (!/^[*_~]+[^\s*_~]/.test(src)) return match();
     const searched = this.searched.get(run) ?? 0;
