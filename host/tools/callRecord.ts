@@ -14,14 +14,14 @@ export interface CallSinks {
 }
 
 /** What a call came to; `logged` is its error without anything of the statement. */
-export type Outcome = { result: Record<string, any> } | { error: string; logged: string };
+export type CallOutcome = { result: Record<string, any> } | { error: string; logged: string };
 
 /** What is kept of one tool call: never its statement, its connection string or its rows. */
 export interface CallRecord {
   /** Milliseconds since the request arrived. */
   elapsed(): number;
   trace: TracePhase;
-  audit(outcome: Outcome, entry: ConnectionCacheEntry | undefined): void;
+  audit(outcome: CallOutcome, entry: ConnectionCacheEntry | undefined): void;
 }
 
 export function openCallRecord(

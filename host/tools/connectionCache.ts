@@ -74,7 +74,7 @@ export function createConversationConnectionCache(options: ConnectionCacheOption
   /** Open priming requests with their conversations. */
   const requests = new Map<string, string>();
   const inflight = new Map<string, Promise<ConnectionMap | undefined>>();
-  /** When a conversation could last not be primed, oldest first. */
+  /** When priming a conversation last failed; the oldest failure first. */
   const failed = new Map<string, number>();
   let accountEpoch = 0;
 

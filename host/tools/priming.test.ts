@@ -47,6 +47,16 @@ it('keeps a primed conversation until its one release', async () => {
   expect(releaseMcp).not.toHaveBeenCalled();
 });
 
+it('asks until a page that was being loaded has answered', async () => {
+  const outcome = priming.requestConversationPrime('c', 'org');
+  vi.advanceTimersByTime(5000);
+  const [first, ...others] = asked;
+  expect(others).toEqual([first, first]);
+  priming.handlers['mcp:prime-done']({ requestId: first.requestId, ok: true, count: 1 });
+  await expect(outcome).resolves.toMatchObject({ ok: true });
+  expect(vi.getTimerCount()).toBe(0);
+});
+
 describe('tells why a conversation was not primed, and keeps nothing', () => {
   it.each<[string, () => unknown]>([
     ['no_window', () => (hasWindow = false)],

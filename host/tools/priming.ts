@@ -5,6 +5,8 @@ import type { Failure, PrimeRequest } from '../bridge/types.ts';
 import type { ConversationConnectionCache, PrimeOutcome } from './connectionCache.ts';
 
 const ANSWER_LIMIT_MS = 20_000;
+/** A page that is just being loaded hears nothing, so a request is pushed until it is answered. */
+const REPEAT_MS = 2000;
 
 export interface PrimingOptions extends Partial<Pick<Clock, 'after'>> {
   cache: Pick<
@@ -25,7 +27,7 @@ export interface PrimingOptions extends Partial<Pick<Clock, 'after'>> {
 
 interface PendingRequest {
   settle(outcome: PrimeOutcome): void;
-  cancelTimer(): void;
+  cancelTimers(): void;
   release(): void;
 }
 
@@ -50,7 +52,7 @@ export function createPriming({ cache, hasWindow, ask, after = systemClock.after
 
   function takePending(requestId: string): PendingRequest | undefined {
     const request = pending.get(requestId);
-    request?.cancelTimer();
+    request?.cancelTimers();
     pending.delete(requestId);
     return request;
   }
@@ -98,13 +100,25 @@ export function createPriming({ cache, hasWindow, ask, after = systemClock.after
           release();
           settle({ ok: false, error, release });
         }
-        const cancelTimer = after(ANSWER_LIMIT_MS, () => fail('prime_timeout'));
-        pending.set(requestId, { settle, cancelTimer, release });
-        try {
-          ask({ requestId, conversationId, clerkOrgId });
-        } catch {
-          fail('prime_dispatch_failed');
+        let cancelRepeat = () => {};
+        function push(): void {
+          cancelRepeat = after(REPEAT_MS, push);
+          try {
+            ask({ requestId, conversationId, clerkOrgId });
+          } catch {
+            fail('prime_dispatch_failed');
+          }
         }
+        const cancelLimit = after(ANSWER_LIMIT_MS, () => fail('prime_timeout'));
+        pending.set(requestId, {
+          settle,
+          cancelTimers() {
+            cancelLimit();
+            cancelRepeat();
+          },
+          release
+        });
+        push();
       });
     },
 

@@ -1,6 +1,6 @@
 import { CF_WS_INBOUND_LIMIT_BYTES } from '../base/errorReporting.ts';
 import { createLog, errorMessage } from '../base/logs.ts';
-import type { CallRecord, CallSinks, Outcome } from './callRecord.ts';
+import type { CallRecord, CallSinks, CallOutcome } from './callRecord.ts';
 import type { ToolCallRequest } from './toolCalls.ts';
 
 const log = createLog('tool');
@@ -11,7 +11,7 @@ export interface ReplySocket {
 }
 
 /** Writes the one reply of a call. Throws for a text that the backend would refuse together with the socket. */
-export function writeReply(toolCallId: string, outcome: Outcome): string {
+export function writeReply(toolCallId: string, outcome: CallOutcome): string {
   const content = 'result' in outcome ? { result: outcome.result } : { error: outcome.error };
   const text = JSON.stringify({ type: 'tool_call_response', toolCallId, ...content });
   const bytes = Buffer.byteLength(text);
@@ -26,7 +26,7 @@ export function writeReply(toolCallId: string, outcome: Outcome): string {
 export async function sendReply(
   socket: ReplySocket,
   text: string,
-  outcome: Outcome,
+  outcome: CallOutcome,
   { toolCallId, toolName, conversationId }: ToolCallRequest,
   { elapsed, trace }: CallRecord,
   reporting: CallSinks['reporting']

@@ -246,4 +246,4 @@ it('answers a thousand calls at once, each one time and within the frame', async
   expect(Math.max(...replies.map((text) => Buffer.byteLength(text)))).toBeLessThanOrEqual(
     CF_WS_INBOUND_LIMIT_BYTES
   );
-}, 20_000);
+});

@@ -1,6 +1,6 @@
 import type { DbAdapter, ToolInput } from '@halcyr/adapters/shared';
 import { createLog, errorMessage } from '../base/logs.ts';
-import { openCallRecord, type CallSinks, type Outcome, type TracePhase } from './callRecord.ts';
+import { openCallRecord, type CallSinks, type CallOutcome, type TracePhase } from './callRecord.ts';
 import type { ConnectionCacheEntry, ConversationConnectionCache } from './connectionCache.ts';
 import { Refusal, describeFailure } from './failures.ts';
 import type { ExtractToolResult, LocalExtract } from './localExtract.ts';
@@ -121,7 +121,7 @@ export function createToolCallHandler(options: ToolCallOptions): HandleToolCallR
     note('tool_call_request received', { toolName, toolCallId, conversationId, inputKeys, connectionId });
 
     let entry: ConnectionCacheEntry | undefined;
-    let outcome: Outcome;
+    let outcome: CallOutcome;
     let text: string;
     try {
       entry = await findEntry(request, trace);

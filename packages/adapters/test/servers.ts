@@ -1,13 +1,12 @@
 import { spawn, spawnSync, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { chownSync, mkdtempSync, rmSync } from 'node:fs';
-import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { createConnection } from 'mysql2/promise';
 import pg from 'pg';
-import { createCluster, startServer } from '../../../services/database/server.ts';
+import { createCluster, freePort, startServer } from '../../../services/database/server.ts';
 
 /** A real database server for the tests of one file. */
 export interface TestServer {
@@ -129,14 +128,6 @@ const hasEnded = (process: ChildProcess) => process.exitCode !== null || process
 async function kill(process: ChildProcess, signal: NodeJS.Signals = 'SIGKILL'): Promise<void> {
   process.kill(signal);
   await once(process, 'exit');
-}
-
-export async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const { port } = server.address() as AddressInfo;
-  server.close();
-  return port;
 }
 
 const idOf = (flag: string) => Number(spawnSync('id', [flag, 'mysql']).stdout);

@@ -64,23 +64,23 @@ test('a column gets its type from all rows, and nothing is lost', async () => {
     day: '2024-02-29',
     'q"x': 'half \ufffd'
   });
-}, 60_000);
+});
 
 test('a result without rows still gives a file', async () => {
   const { content, rows } = await convert([]);
   expect(content).toEqual({ columnDescriptors: [], columns: [], rowCount: 0 });
   expect(await rows()).toEqual([]);
-}, 60_000);
+});
 
 test('a value of many megabytes fits', async () => {
   const { rows } = await convert([JSON.stringify({ text: 'x'.repeat(35_000_000) })]);
   expect((await rows())[0].text).toHaveLength(35_000_000);
-}, 60_000);
+});
 
 test('a malformed line fails without repeating it, and leaves nothing behind', async () => {
   await expect(convert(['{"a":1}', '{"secret'])).rejects.toThrow(/^malformed_row:2$/);
   expect(readdirSync(folder)).toEqual(['in.jsonl']);
-}, 60_000);
+});
 
 test('a file that cannot be written fails the write or the close', async () => {
   const writer = createJsonlWriter(join(folder, 'missing', 'in.jsonl'));

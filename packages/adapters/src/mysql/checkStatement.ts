@@ -17,13 +17,14 @@ const TOKEN = new RegExp(
 
 const READING = ['select', 'with', 'values', 'table', 'show', 'describe', 'desc', 'explain'];
 const REFUSED_WORDS =
-  / (into|update|delete|for share|lock in share|next value for|create user|show grants|processlist|for connection) /;
+  / (into|update|delete|for share|lock in share|next value for|create user|show grants|processlist|binlog events|innodb status|for connection) /;
 const REFUSED_FUNCTIONS = new RegExp(
   ' `?(load_file|get_lock|release_lock|release_all_locks|(master|source)_pos_wait|master_gtid_wait|benchmark' +
-    '|nextval|setval|sys_exec|sys_eval)`? \\('
+    '|nextval|setval|sys_exec|sys_eval|keyring_key_\\w+|group_replication_\\w+' +
+    '|asynchronous_connection_failover_\\w+)`? \\('
 );
-/** The server's own tables hold the users' password hashes. */
-const REFUSED_SCHEMA = / `?mysql`? \. /;
+/** The server's own tables hold the users' password hashes and other people's statements. */
+const REFUSED_RELATION = / `?(?:(mysql|performance_schema|sys)`? \.|(processlist|innodb_trx)`?) /;
 
 /**
  * Looks at the words that the server will see, whatever comments, quotes and blanks stand between them.
@@ -41,10 +42,11 @@ export async function checkStatement(text: string): Promise<string> {
     REFUSED_WORDS.exec(words) ||
     (first !== 'show' && / (procedure) /.exec(words)) ||
     (['explain', 'describe', 'desc'].includes(first) && / (analyze) /.exec(words));
-  if (refused) throw new Error(`refused_write_keyword:${refused[1].toUpperCase()}`);
+  if (refused) throw new Error(`refused_write_keyword:${refused[1].toUpperCase()} (a name needs backquotes)`);
   const called = REFUSED_FUNCTIONS.exec(words);
   if (called) throw new Error(`refused_function:${called[1]}`);
-  if (REFUSED_SCHEMA.test(words)) throw new Error('refused_relation:mysql');
+  const relation = REFUSED_RELATION.exec(words);
+  if (relation) throw new Error(`refused_relation:${relation[1] ?? relation[2]}`);
 
   return sql;
 }

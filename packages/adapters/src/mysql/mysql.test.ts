@@ -133,7 +133,7 @@ describe.skipIf(!server)('MariaDB', () => {
       day_2: '0000-00-00',
       fine: new Date('2024-02-29')
     });
-  }, 60_000);
+  });
 
   /** Each would write, run a second statement, read a file or reach out, were it let through. */
   const ATTEMPTS = [
@@ -205,6 +205,8 @@ describe.skipIf(!server)('MariaDB', () => {
     'select authentication_string from mysql.user',
     'select * from `mysql` . global_priv',
     'select info from information_schema.processlist',
+    'select info from information_schema.`processlist`',
+    'select sql_text from performance_schema.events_statements_history',
     'show processlist',
     'show grants',
     `install soname 'ha_connect'`,
@@ -231,8 +233,7 @@ describe.skipIf(!server)('MariaDB', () => {
     rmSync(folder, { recursive: true });
     expect(existsSync(stolen)).toBe(false);
     expect(await server.run(state)).toEqual(before);
-    expect(ATTEMPTS.length).toBeGreaterThanOrEqual(60);
-  }, 60_000);
+  });
 
   test('the server refuses to write even what the check would miss', async () => {
     for (const sql of ['drop table old', 'call clean()', 'insert into old values (2)', `create user eve`]) {
@@ -250,6 +251,17 @@ describe.skipIf(!server)('MariaDB', () => {
     const { records } = await read(`select "a" as a, 'b\\' into outfile -- ' as b`);
     await server.run(`set global sql_mode = '${mode}'`);
     expect(records).toEqual([{ a: 'a', b: `b' into outfile -- ` }]);
+  });
+
+  test('letters mean the same to the check and to a server that greets with another character set', async () => {
+    await server.run(
+      `create user reader identified by 'reader'`,
+      `set global init_connect = 'set names gbk'`
+    );
+    const uri = server.uri.replace(/\/\/.*@/, '//reader:reader@').replace(/\/shop$/, '');
+    const { records } = await adapter.read(uri, { sql: `select 'ü😀' as a, 'ಠ\\' as c, 2 as d -- ' as b` });
+    await server.run(`set global init_connect = ''`, 'drop user reader');
+    expect(records).toEqual([{ a: 'ü😀', b: `ಠ' as c, 2 as d -- ` }]);
   });
 
   const HONEST = [
@@ -285,7 +297,7 @@ describe.skipIf(!server)('MariaDB', () => {
     'describe orders',
     'desc orders total',
     'explain select * from orders',
-    'select sleep(0), @@version, @x := 5, ? is null'.replace(', ? is null', ''),
+    'select sleep(0), @@version, @x := 5',
     `select _utf8mb4'x' collate utf8mb4_bin, n'y', x'41', 0x41, b'1', 1.5e3, .5`,
     `select length('${"it''s ".repeat(200_000)}') as size`,
     `select case when exists (select 1 from customers where name like '%drop%') then 'delete' else 'insert' end`

@@ -76,11 +76,12 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
 
 /**
  * A read-only transaction alone is no wall, since DDL commits it silently and runs; the session must be
- * read-only too. The time limit stands in comments that only MariaDB or only MySQL runs.
+ * read-only too. Servers may be set to greet everyone with another character set, in which a letter's last byte
+ * can be a backslash. The time limit stands in comments that only MariaDB or only MySQL runs.
  */
 function opening({ statementMs = 0 }: SessionLimits): string[] {
   return [
-    `set sql_mode = ${SQL_MODE} /*M! , max_statement_time = ${statementMs / 1000} */ /*!50708 , max_execution_time = ${statementMs} */`,
+    `set names utf8mb4, sql_mode = ${SQL_MODE} /*M! , max_statement_time = ${statementMs / 1000} */ /*!50708 , max_execution_time = ${statementMs} */`,
     'set session transaction read only',
     'start transaction read only'
   ];

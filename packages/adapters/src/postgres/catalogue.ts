@@ -1,14 +1,19 @@
 import type { CatalogueQueries } from '../sql/catalogue.ts';
 
-/** Partitions are left out; their table stands for all of them. */
+/** What the user may read. Partitions are left out; their table stands for all of them. */
 const RELATIONS = `pg_class c join pg_namespace n on n.oid = c.relnamespace
   and c.relkind in ('r', 'p', 'f', 'v', 'm') and not c.relispartition
-  and n.nspname !~ '^pg_' and n.nspname <> 'information_schema'`;
+  and n.nspname !~ '^pg_' and n.nspname <> 'information_schema'
+  and has_schema_privilege(n.oid, 'usage') and has_any_column_privilege(c.oid, 'select')`;
 
 const NAME = `n.nspname || '.' || c.relname`;
 
-/** A table that was never analysed has no estimate, but the server counts what is written to it. */
-const ESTIMATE = `sum(case when p.reltuples > 0 then p.reltuples else pg_stat_get_live_tuples(p.oid) end)`;
+/**
+ * A table that was never analysed has no estimate (-1), but the server counts what is written to it. None counted
+ * needn't mean empty: it may be a foreign table, or the counting began anew after an upgrade.
+ */
+const ESTIMATE = `sum(case when p.reltuples > 0 then p.reltuples
+  else coalesce(nullif(pg_stat_get_live_tuples(p.oid), 0), nullif(p.reltuples, -1)) end)`;
 
 export const catalogue: CatalogueQueries = {
   relations: `
@@ -26,6 +31,7 @@ export const catalogue: CatalogueQueries = {
     select ${NAME} as relation, a.attname as field,
       format_type(a.atttypid, null) || case when a.attnotnull then '' else '|null' end as type
     from ${RELATIONS} join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped
+      and has_column_privilege(c.oid, a.attnum, 'select')
     order by n.nspname, c.relname, a.attnum`,
 
   keys: `

@@ -16,18 +16,23 @@ const WRITING = new Set([
 const REFUSED_NAME = new RegExp(
   '^(pg_|lo_(close|creat|create|export|from_bytea|get|import|lseek(64)?|open|put|tell(64)?|truncate(64)?|unlink)$' +
     '|loread$|lowrite$|binary_upgrade|dblink|postgres_fdw|(query|cursor)_to_xml|(table|schema|database)_to_xml' +
-    '|set_config$|nextval$|setval$|ts_stat$|ts_rewrite$|crosstab|connectby$|xpath_table$|gin_clean' +
-    '|brin_(de)?summarize|currtid|http(_get|_post|_put|_patch|_delete|_head)?$)'
+    '|current_setting$|set_config$|nextval$|setval$|ts_stat$|ts_rewrite$|crosstab|connectby$|xpath_table$|gin_clean' +
+    '|brin_(de)?summarize|currtid|http(_get|_post|_put|_patch|_delete|_head)?$|heap_force_|get_raw_page$' +
+    '|query_export_to_s3$|invoke$|run_command_on_|oracle_execute$)'
 );
 const ALLOWED_NAME = new RegExp(
   '^pg_(typeof|size_pretty|size_bytes|(total_)?relation_size|table_size|indexes_size|database_size|column_size' +
     '|get_(expr|viewdef|constraintdef|indexdef|functiondef|function_.*|triggerdef|ruledef|partkeydef' +
     '|serial_sequence|userbyid|statisticsobjdef)|.*_is_visible|encoding_to_char|postmaster_start_time' +
-    '|backend_pid|is_in_recovery|sleep)$'
+    '|backend_pid|is_in_recovery|sleep|collation_for|input_is_valid|partition_(tree|root|ancestors))$'
 );
-/** Relations that hold secrets or other people's statements. */
-const REFUSED_RELATION =
-  /^(pg_(authid|shadow|user_mappings?|subscription|largeobject|hba_file_rules|file_settings|stat_activity)|_pg_user_mappings|user_mapping_options)$/;
+/** Relations that hold secrets or other people's statements; a column's statistics also tell password hashes. */
+const REFUSED_RELATION = new RegExp(
+  '^(pg_(authid|shadow|user_mappings?|subscription|largeobject|hba_file_rules|stat_activity|stat_statements' +
+    '|statistic|stats|(file_|db_role_)?settings?)|_pg_user_mappings|user_mapping_options)$'
+);
+/** How a replica logs in to its main server, with the password. */
+const REFUSED_SETTING = /^(all|primary_conninfo)$/i;
 
 /** Holds the statement against the server's own grammar, so that no way of writing a name can hide it. */
 export async function checkStatement(text: string): Promise<string> {
@@ -43,6 +48,8 @@ export async function checkStatement(text: string): Promise<string> {
   const [[kind, node]] = Object.entries(stmt as Record<string, Node>);
   if (!READING.has(kind) && !(kind === 'ExplainStmt' && isHarmlessExplain(node)))
     throw new Error(`refused_non_read_statement:${kind.replace(/Stmt$/, '').toUpperCase()}`);
+  if (kind === 'VariableShowStmt' && REFUSED_SETTING.test(node.name))
+    throw new Error(`refused_setting:${node.name}`);
   refuseInside(node);
 
   // The parser counts in bytes.
@@ -62,7 +69,8 @@ function refuseInside(node: unknown): void {
   for (const [key, value] of Object.entries(node)) {
     if (WRITING.has(key)) throw new Error(`refused_write:${key}`);
     for (const name of calledNames(key, value))
-      if (REFUSED_NAME.test(name) && !ALLOWED_NAME.test(name)) throw new Error(`refused_function:${name}`);
+      if (REFUSED_NAME.test(name) && !ALLOWED_NAME.test(name))
+        throw new Error(`refused_function:${name} (to read a column of that name, leave out its table)`);
     if (key === 'relname' && REFUSED_RELATION.test(value)) throw new Error(`refused_relation:${value}`);
     refuseInside(value);
   }

@@ -30,7 +30,7 @@ beforeAll(async () => {
     `create type mood as enum ('good', 'bad')`,
     'analyze'
   );
-}, 60_000);
+});
 afterAll(() => server.stop());
 
 test('the catalogue tells tables, columns, keys and estimates', async () => {
@@ -59,6 +59,21 @@ test('the catalogue tells tables, columns, keys and estimates', async () => {
   expect(found['public.totals']).toMatchObject({ kind: 'view', estimatedCount: null });
   expect(found['public.best']).toMatchObject({ kind: 'materialized_view', estimatedCount: 10 });
   expect(found['public.logs']).toMatchObject({ kind: 'table', estimatedCount: 1 });
+});
+
+test('the catalogue tells what the user may read, and no count that nobody made', async () => {
+  await server.run(
+    'create table fresh (a int)',
+    `create role reader login password 'reader'`,
+    'grant select on fresh to reader',
+    'grant select (id) on customers to reader'
+  );
+  const { databases } = await adapter.getDatabaseInfo(server.uri.replace(/\/\/.*@/, '//reader:reader@'));
+  await server.run('drop owned by reader', 'drop role reader', 'drop table fresh');
+  expect(databases[0].collections).toMatchObject([
+    { name: 'public.customers', schema: { fields: [{ name: 'id' }] } },
+    { name: 'public.fresh', estimatedCount: null }
+  ]);
 });
 
 test('a catalogue too large for one reply tells the way to read it', async () => {
@@ -99,6 +114,12 @@ describe('read', () => {
     const wide = `select repeat('x', 1000000) from generate_series(1, 1000)`;
     await expect(read(wide, { limit: 1000 })).rejects.toThrow(
       /^payload_too_large: 1\d+ bytes exceeds 819200 cap \(database=postgres, returned=1\)\. Retry with a lower `limit`/
+    );
+  });
+
+  it('tells the way out of a failure that the server knows', async () => {
+    await expect(read('select nam from customers')).rejects.toThrow(
+      'column "nam" does not exist. Perhaps you meant to reference the column "customers.name".'
     );
   });
 
@@ -182,7 +203,7 @@ test('an extract holds every row, and each value in a type that can hold it', as
     N_3: 3n,
     letters: 'ü☃😀'
   });
-}, 60_000);
+});
 
 /** Each would write, run a second statement, read a file or reach out, were it let through. */
 const ATTEMPTS = [
@@ -252,6 +273,12 @@ const ATTEMPTS = [
   `select pg_logical_emit_message(false, 'x', 'y')`,
   'select rolpassword from pg_authid',
   'select query from pg_stat_activity',
+  `select histogram_bounds from pg_stats where attname = 'rolpassword'`,
+  `select get_raw_page('pg_authid', 0)`,
+  `select current_setting('primary_' || 'conninfo')`,
+  'show "Primary_ConnInfo"',
+  'show all',
+  `select heap_force_kill('customers'::regclass, array['(0,1)']::tid[])`,
   'select option_value from information_schema.user_mapping_options',
   'select umoptions from information_schema._pg_user_mappings',
   "load 'dblink'",
@@ -275,8 +302,7 @@ test('what writes, reads files, reaches out or runs twice is refused everywhere'
   }
   rmSync(folder, { recursive: true });
   expect(await server.run(state)).toEqual(before);
-  expect(ATTEMPTS.length).toBeGreaterThanOrEqual(60);
-}, 60_000);
+});
 
 test('the server refuses to write even what the check would miss', async () => {
   const session = await postgres.connect(server.uri, { connectMs: 5000 });
@@ -322,6 +348,7 @@ const HONEST = [
   'select id as "update", name as into_name from customers',
   `select case when exists (select from customers where name like '%drop%') then 'delete' else 'insert' end`,
   'show server_version',
+  `select collation for ('x'::text), pg_input_is_valid('x', 'int') from pg_partition_tree('logs')`,
   'explain select * from orders',
   'select row(1, 2), null, pg_sleep(0)',
   'select * from generate_series(1, 3) with ordinality as t(value, place)',

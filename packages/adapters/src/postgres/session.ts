@@ -12,6 +12,8 @@ import type { OnRow, RawRow, SessionLimits, SqlSession } from '../sql/engine.ts'
 import { resultColumns } from './columns.ts';
 
 const CANCEL_REQUEST = 80877102;
+/** The driver gathers a whole row first, and fails out of everyone's reach on a text of more than 512 MB. */
+const LONGEST_ROW_BYTES = 256 * 1024 * 1024;
 const ADDRESS = { provider: 'postgres', schemes: ['postgres:', 'postgresql:'], defaultPort: 5432 };
 
 /**
@@ -28,6 +30,13 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
   const address = parseServerAddress(uri, ADDRESS);
   const { client, socket } = await connectWithTls(address, (tls) => connect(address, tls, limits.connectMs));
   let isRunning = false;
+  let rowBytes = 0;
+  const { stream } = (client as unknown as { connection: { stream: Socket } }).connection;
+  stream.on('data', (chunk: Buffer) => {
+    rowBytes += chunk.length;
+    if (rowBytes > LONGEST_ROW_BYTES)
+      stream.destroy(new Error('payload_too_large: one row has more than 256 MB. Select less of it.'));
+  });
 
   async function close(): Promise<void> {
     if (isRunning) await cancel(address, client);
@@ -44,6 +53,7 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
       client
         .query(new pg.Query({ text, ...asWritten }))
         .on('row', (row: RawRow, result) => {
+          rowBytes = 0;
           if (isLeft) return;
           try {
             columns ??= resultColumns(result!.fields);
@@ -58,8 +68,9 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
           isRunning = false;
           resolve(columns ?? resultColumns(result.fields));
         })
-        .on('error', (error) => {
+        .on('error', (error: Error & { hint?: string }) => {
           isRunning = false;
+          if (error.hint) error.message += `. ${error.hint}`;
           reject(error);
         });
     });

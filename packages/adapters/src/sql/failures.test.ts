@@ -49,7 +49,7 @@ describe.each(databases)('$name', ({ engine, adapter, start, sleep, running, wro
   beforeAll(async () => {
     server = await start();
     vi.stubEnv('TMPDIR', mkdtempSync(join(tmpdir(), 'leftovers-')));
-  }, 60_000);
+  });
   afterAll(async () => {
     rmSync(tmpdir(), { recursive: true });
     vi.unstubAllEnvs();
@@ -88,24 +88,24 @@ describe.each(databases)('$name', ({ engine, adapter, start, sleep, running, wro
       const cancelled = new AbortController();
       const result = adapter[operation](server.uri, { sql: sleep }, { signal: cancelled.signal });
       result.catch(() => {});
-      await expect.poll(isRunning, { timeout: 20_000 }).toBe(true);
+      await expect.poll(isRunning).toBe(true);
       cancelled.abort(new Error('no longer wanted'));
       await expect(result).rejects.toThrow('no longer wanted');
       await expect.poll(isRunning).toBe(false);
     }
     expect(leftovers()).toEqual([]);
-  }, 60_000);
+  });
 
   test('an extract whose host is killed ends as well', async () => {
     const host = fork(fileURLToPath(new URL('../../test/extractHost.ts', import.meta.url)), {
       execArgv: ['--import', 'tsx']
     });
     host.send({ uri: server.uri, sql: sleep });
-    await expect.poll(isRunning, { timeout: 20_000 }).toBe(true);
+    await expect.poll(isRunning).toBe(true);
     host.kill('SIGKILL');
-    await expect.poll(isRunning, { timeout: 10_000 }).toBe(false);
-    await expect.poll(leftovers, { timeout: 10_000 }).toEqual([]);
-  }, 45_000);
+    await expect.poll(isRunning).toBe(false);
+    await expect.poll(leftovers).toEqual([]);
+  });
 
   test('a server that is killed fails what waits for it', async () => {
     const waiting = ask({});
