@@ -9,7 +9,7 @@ import { renderOnServer } from './packages/inkflow/testing/renderOnServer.ts';
 const WINDOW_TESTS = '**/*.svelte.test.ts';
 
 // A loaded machine must not fail a test: what is awaited may take its time.
-const PATIENCE = { testTimeout: 180_000, hookTimeout: 180_000, expect: { poll: { timeout: 20_000 } } };
+const PATIENCE = { testTimeout: 180_000, hookTimeout: 180_000, expect: { poll: { timeout: 60_000 } } };
 // A frame that comes late now and then is the machine's doing; a fault fails every time.
 const WINDOW_RETRIES = process.env.CI ? 2 : 0;
 

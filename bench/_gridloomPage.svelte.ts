@@ -2,11 +2,9 @@ import { mount, unmount } from 'svelte';
 import ResultTable from '$lib/components/chat/ResultTable.svelte';
 import VirtualTable, { type Line } from '../packages/gridloom/testing/VirtualTable.svelte';
 import '../src/app.css';
+import { nextFrame, painted } from './_frames.ts';
 
 const PAGE = 500;
-const nextFrame = () => new Promise<number>(requestAnimationFrame);
-/** After the frame was painted. */
-const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
 const windowOf = (start: number, end: number): Line[] =>
   Array.from({ length: end - start }, (_, at) => ({ index: start + at }));

@@ -1,6 +1,7 @@
 import { mount } from 'svelte';
 import Markdown from '$lib/components/markdown/Markdown.svelte';
 import '../src/app.css';
+import { nextFrame } from './_frames.ts';
 
 const SECTION = `## What changed in the orders
 
@@ -37,7 +38,6 @@ async function stream({ standing, charactersPerSecond, seconds }: Streaming): Pr
   target.style.cssText = 'height: 100vh; overflow-y: auto';
   document.body.replaceChildren(target);
   const markdown = mount(Markdown, { target, props: { source: '', streaming: true } });
-  const nextFrame = () => new Promise<number>(requestAnimationFrame);
   await nextFrame();
   markdown.resetStream(text(standing));
   for (let frame = 0; frame < 30; frame++) await nextFrame();

@@ -1,8 +1,7 @@
 import { flushSync, mount, unmount } from 'svelte';
 import ToolResultBlock from '$lib/components/chat/ToolResultBlock.svelte';
 import '../src/app.css';
-
-const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+import { painted } from './_frames.ts';
 
 /** Milliseconds from a result's text to the open card with its first rows on the screen. */
 async function openCard(rows: number, columns: number): Promise<number> {

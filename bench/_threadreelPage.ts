@@ -1,6 +1,7 @@
 import { Threadreel } from '@halcyr/threadreel';
 import { createRawSnippet, mount, unmount } from 'svelte';
 import '../src/app.css';
+import { nextFrame, painted } from './_frames.ts';
 
 interface Message {
   id: string;
@@ -24,7 +25,6 @@ function messageAt(index: number): Message {
   };
 }
 
-const nextFrame = () => new Promise<number>(requestAnimationFrame);
 const renderMessage = createRawSnippet((message: () => Message) => ({ render: () => message().html }));
 
 const target = document.createElement('main');
@@ -51,9 +51,7 @@ async function openList(count: number): Promise<number> {
       viewportClass: 'h-full'
     }
   });
-  await nextFrame();
-  // A task of its own runs only after the frame was drawn.
-  await new Promise((resolve) => setTimeout(resolve));
+  await painted();
   return performance.now() - start;
 }
 

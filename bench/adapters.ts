@@ -8,6 +8,8 @@ import pg from 'pg';
 import Cursor from 'pg-cursor';
 import { startMariadb, startPostgres, type TestServer } from '../packages/adapters/test/servers.ts';
 import type { Row } from '../scripts/bench.ts';
+import { HOST_EXTERNALS, NODE_BUNDLE } from '../scripts/build.ts';
+import { median, ms, timed } from './_times.ts';
 
 const ROWS = 1_000_000;
 const EXTRACTS = 3;
@@ -83,7 +85,7 @@ async function measure({
     const driver = await timed(readFew);
     added.push((await timed(() => adapter.read(server.uri, { sql: SMALL }))) - driver);
   }
-  const median = added.sort((a, b) => a - b)[SMALL_READS / 2];
+  const usual = median(added);
   const share = alone / extract;
   return [
     { name: `${name}: 1,000,000 rows read by the driver alone`, value: `${(alone / 1000).toFixed(2)} s` },
@@ -101,15 +103,15 @@ async function measure({
     },
     {
       name: `${name}: longest block of the host's loop by an extract`,
-      value: `${blocked.toFixed(1)} ms`,
+      value: ms(blocked),
       aim: 'at most 10 ms',
       holds: blocked <= 10
     },
     {
       name: `${name}: what a small read adds to the driver, median`,
-      value: `${median.toFixed(1)} ms`,
+      value: ms(usual),
       aim: 'at most 5 ms',
-      holds: median <= 5
+      holds: usual <= 5
     }
   ];
 }
@@ -184,29 +186,17 @@ async function bundleAdapters(
 ): Promise<{ postgresAdapter: DbAdapter; mysqlAdapter: DbAdapter }> {
   const source = resolve(import.meta.dirname, '../packages/adapters/src');
   await build({
+    ...NODE_BUNDLE,
     entryPoints: {
       postgres: `${source}/postgres/index.ts`,
       mysql: `${source}/mysql/index.ts`,
       extractProcess: `${source}/extract/process.ts`
     },
     outdir: folder,
-    bundle: true,
-    splitting: true,
-    format: 'esm',
-    platform: 'node',
-    external: ['@duckdb/node-api', 'libpg-query', 'pg-native'],
-    banner: {
-      js: `import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);`
-    }
+    external: HOST_EXTERNALS
   });
   const load = (name: string) => import(pathToFileURL(`${folder}/${name}.js`).href);
   return { ...(await load('postgres')), ...(await load('mysql')) };
-}
-
-async function timed(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now();
-  await work();
-  return performance.now() - start;
 }
 
 /**

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Row } from '../scripts/bench.ts';
 import { startApplication, type Application } from '../tests/support/application.ts';
+import { median } from './_times.ts';
 
 const MESSAGES = 5_000;
 const OPENINGS = 7;
@@ -72,7 +73,7 @@ export async function run(): Promise<Row[]> {
       // A reload forgets the pane, which would otherwise be there at once.
       if (opening < OPENINGS - 1) await page.goto(new URL('/', page.url()).href);
     }
-    const opening = openings.sort((a, b) => a - b)[Math.floor(OPENINGS / 2)];
+    const opening = median(openings);
     return [
       {
         name: `${MESSAGES.toLocaleString('en')} messages, from the click to the screen`,

@@ -11,6 +11,7 @@ import { findBrowser } from '../host/desktop/browser/findBrowser.ts';
 import { browserFlags } from '../host/desktop/browser/flags.ts';
 import { createDesktopShell } from '../host/desktop/index.ts';
 import type { Row } from '../scripts/bench.ts';
+import { median, ms, percentile } from './_times.ts';
 
 const STARTS = 7;
 const EVENTS_A_SECOND = 2_000;
@@ -40,9 +41,6 @@ const HOST = `
   const window = await createDesktopShell().createWindow(${JSON.stringify(WINDOW)});
   await window.load(process.argv[2]);
 `;
-
-const percentile = (values: number[], share: number) =>
-  values.toSorted((a, b) => a - b)[Math.ceil(values.length * share) - 1];
 
 export async function run(): Promise<Row[]> {
   const folder = mkdtempSync(join(tmpdir(), 'halcyr-bench-'));
@@ -103,7 +101,7 @@ async function measureStart(server: Server, url: string, folder: string): Promis
   }
   rmSync(host);
   // The first start of each makes its profile.
-  const [bareTime, ourTime] = [bare, ours].map((times) => percentile(times.slice(1), 0.5));
+  const [bareTime, ourTime] = [bare, ours].map((times) => median(times.slice(1)));
   return [
     { name: 'Bare browser, from its start to the loaded page', value: `${Math.round(bareTime)} ms` },
     {
@@ -144,11 +142,11 @@ async function measureEvents(url: string): Promise<Row[]> {
     },
     {
       name: 'Time of an event to the page: median',
-      value: `${percentile(times, 0.5).toFixed(1)} ms`
+      value: ms(median(times))
     },
     {
       name: 'Time of an event to the page: 99 %',
-      value: `${slowest.toFixed(1)} ms`,
+      value: ms(slowest),
       aim: 'within 5 ms',
       holds: slowest <= 5
     }

@@ -1,14 +1,11 @@
 import type { Row } from '../scripts/bench.ts';
 import { openPage } from './_page.ts';
+import { median, ms, percentile } from './_times.ts';
 
 const ROWS = 1_000_000;
 const FRAME_LIMIT = 20;
 const SHOW_LIMIT = 200;
 const SAMPLES = 7;
-
-const ms = (time: number) => `${time.toFixed(1)} ms`;
-const at = (times: number[], share: number) =>
-  [...times].sort((a, b) => a - b)[Math.floor(times.length * share)];
 
 /** Whether tables keep up with the reader, and how soon they stand. */
 export async function run(): Promise<Row[]> {
@@ -21,7 +18,7 @@ export async function run(): Promise<Row[]> {
     for (let sample = 0; sample < SAMPLES; sample++) {
       shown.push(await page.evaluate<number>('show({ rows: 1000, columns: 30 })'));
     }
-    const frame = at(times, 0.95);
+    const frame = percentile(times, 0.95);
     return [
       {
         name: '95 % of frames while scrolling 1,000,000 rows',
@@ -37,9 +34,9 @@ export async function run(): Promise<Row[]> {
       },
       {
         name: 'a result of 1,000 rows with 30 columns is seen, in the middle',
-        value: ms(at(shown, 0.5)),
+        value: ms(median(shown)),
         aim: `within ${SHOW_LIMIT} ms`,
-        holds: at(shown, 0.5) <= SHOW_LIMIT
+        holds: median(shown) <= SHOW_LIMIT
       },
       { name: 'the first such result in a window', value: ms(shown[0]) }
     ];

@@ -1,6 +1,7 @@
 import { Lexer } from 'marked';
 import { IncrementalParser } from '../packages/inkflow/src/parser';
 import type { Row } from '../scripts/bench.ts';
+import { median } from './_times.ts';
 
 const ANSWER_LENGTH = 200_000;
 const PIECE = 8;
@@ -41,7 +42,6 @@ function measure(run: () => void): number {
 }
 
 const sum = (times: number[]): number => times.reduce((total, time) => total + time, 0);
-const median = (times: number[]): number => [...times].sort((a, b) => a - b)[Math.floor(times.length / 2)];
 const milliseconds = (time: number): string => `${time.toFixed(time < 10 ? 3 : 0)} ms`;
 
 /** Every flush of a streamed answer, each with the text so far as a component would pass it. */

@@ -1,5 +1,6 @@
 import type { Row } from '../scripts/bench.ts';
 import { openPage } from './_page.ts';
+import { ms, percentile } from './_times.ts';
 
 const FRAME_LIMIT = 20;
 
@@ -11,7 +12,7 @@ export async function run(): Promise<Row[]> {
       const times = await page.evaluate<number[]>(
         `stream({ standing: ${standing}, charactersPerSecond: 400, seconds: 10 })`
       );
-      return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)];
+      return percentile(times, 0.95);
     };
     const short = await measure(2_000);
     const long = await measure(200_000);
@@ -28,5 +29,3 @@ export async function run(): Promise<Row[]> {
     await close();
   }
 }
-
-const ms = (time: number) => `${time.toFixed(1)} ms`;

@@ -8,6 +8,7 @@ import { buildApplication } from '../scripts/build.ts';
 import { LOCAL_ADDRESSES } from '../scripts/localSettings.ts';
 import { createServices, type Services } from '../services/index.ts';
 import { PortTaken } from '../services/listen.ts';
+import { ms, percentile } from './_times.ts';
 
 const WARM_UP = 20;
 const ROUNDS = 200;
@@ -45,8 +46,7 @@ async function load(url: string, cookie: string): Promise<{ time: number; page: 
 async function measure(url: string, cookies: string[]): Promise<number> {
   const times: number[] = [];
   for (const cookie of cookies) times.push((await load(url, cookie)).time);
-  const sorted = times.slice(WARM_UP).sort((a, b) => a - b);
-  return sorted[Math.ceil(sorted.length * 0.95) - 1];
+  return percentile(times.slice(WARM_UP), 0.95);
 }
 
 /** How long the window waits for its page. Each render is for a new session, so nothing about it is cached. */
@@ -71,13 +71,13 @@ export async function run(): Promise<Row[]> {
   return [
     {
       name: 'the shell rendered by the app server, 95 % of 200',
-      value: `${shell.toFixed(1)} ms`,
+      value: ms(shell),
       aim: `at most ${LIMIT} ms`,
       holds: shell <= LIMIT
     },
     {
       name: `a plain answer of the same size (${Math.round(page.length / 1024)} KiB)`,
-      value: `${reference.toFixed(1)} ms`
+      value: ms(reference)
     }
   ];
 }

@@ -1,5 +1,6 @@
 import type { Row } from '../scripts/bench.ts';
 import { openPage } from './_page.ts';
+import { ms, percentile } from './_times.ts';
 
 const ROUNDS = 40;
 const LIMIT = 200;
@@ -12,8 +13,7 @@ export async function run(): Promise<Row[]> {
     await page.evaluate('openCard(10, 3)');
     const times: number[] = [];
     for (let round = 0; round < ROUNDS; round++) times.push(await page.evaluate('openCard(1000, 30)'));
-    const [first] = times;
-    const time = times.sort((a, b) => a - b)[Math.ceil(ROUNDS * 0.95) - 1];
+    const time = percentile(times, 0.95);
     return [
       {
         name: '1,000 rows of 30 columns, from text to open card, 95 %',
@@ -21,11 +21,9 @@ export async function run(): Promise<Row[]> {
         aim: `at most ${LIMIT} ms`,
         holds: time <= LIMIT
       },
-      { name: "a window's first such table, its code still cold", value: ms(first) }
+      { name: "a window's first such table, its code still cold", value: ms(times[0]) }
     ];
   } finally {
     await close();
   }
 }
-
-const ms = (time: number) => `${time.toFixed(0)} ms`;

@@ -3,6 +3,7 @@ import { makeFunctionReference } from 'convex/server';
 import { WebSocket } from 'ws';
 import type { Row } from '../scripts/bench.ts';
 import { createServices } from '../services/index.ts';
+import { median, ms } from './_times.ts';
 
 const CLIENTS = 50;
 const ROUNDS = 40;
@@ -74,12 +75,9 @@ export async function run(): Promise<Row[]> {
   await Promise.all(clients.map((client) => client.close()));
   await services.stop();
 
-  times.sort((a, b) => a - b);
-  const worst = times.at(-1)!;
+  const worst = Math.max(...times);
   return [
-    { name: 'a change reaches 50 clients with 20 live queries each, median', value: ms(times[ROUNDS / 2]) },
+    { name: 'a change reaches 50 clients with 20 live queries each, median', value: ms(median(times)) },
     { name: 'the same, slowest of 40', value: ms(worst), aim: `at most ${LIMIT} ms`, holds: worst <= LIMIT }
   ];
 }
-
-const ms = (time: number) => `${time.toFixed(1)} ms`;

@@ -1,5 +1,6 @@
 import type { Row } from '../scripts/bench.ts';
 import { openPage } from './_page.ts';
+import { ms, percentile } from './_times.ts';
 
 const MESSAGES = 5_000;
 const SECONDS = 30;
@@ -23,9 +24,8 @@ export async function run(): Promise<Row[]> {
       const { metrics } = await devtools.send('Performance.getMetrics');
       return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
     };
-    const paceOf = (times: number[]) => times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)];
 
-    const empty = paceOf(await page.evaluate(`scrollEmptyPage(${SECONDS}, 1_000_000)`));
+    const empty = await page.evaluate<number[]>(`scrollEmptyPage(${SECONDS}, 1_000_000)`);
     // The first list of a page also loads what every later one shares.
     await page.evaluate('openList(10).then(closeList)');
     const before = await memory();
@@ -34,12 +34,15 @@ export async function run(): Promise<Row[]> {
     const workedBefore = await worked();
     const frames = await page.evaluate<number[]>(`scrollThrough(${SECONDS})`);
     const work = ((await worked()) - workedBefore) / frames.length;
-    const pace = paceOf(frames);
+    const pace = percentile(frames, 0.95);
     await page.evaluate('closeList()');
     const left = (await memory()) - before;
 
     return [
-      { name: `an empty page, end to end in ${SECONDS} s, 95 % of frames`, value: ms(empty) },
+      {
+        name: `an empty page, end to end in ${SECONDS} s, 95 % of frames`,
+        value: ms(percentile(empty, 0.95))
+      },
       {
         name: `5,000 messages, end to end in ${SECONDS} s, 95 % of frames`,
         value: ms(pace),
@@ -70,5 +73,3 @@ export async function run(): Promise<Row[]> {
     await close();
   }
 }
-
-const ms = (time: number) => `${time.toFixed(1)} ms`;

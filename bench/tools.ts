@@ -4,6 +4,7 @@ import pg from 'pg';
 import { createTools, type Tools } from '../host/tools/index.ts';
 import { startMariadb, startPostgres, type TestServer } from '../packages/adapters/test/servers.ts';
 import type { Row } from '../scripts/bench.ts';
+import { median, ms, timed } from './_times.ts';
 
 const ROUNDS = 200;
 const LIMIT_MS = 5;
@@ -57,12 +58,12 @@ async function measure(
     const inHost = await timed(() => readInHost(tools));
     if (round >= 0) added.push(inHost - alone);
   }
-  const median = added.sort((a, b) => a - b)[ROUNDS / 2];
+  const usual = median(added);
   return {
     name: `${name}: what the host adds to a small read, median`,
-    value: `${median.toFixed(1)} ms`,
+    value: ms(usual),
     aim: `at most ${LIMIT_MS} ms`,
-    holds: median <= LIMIT_MS
+    holds: usual <= LIMIT_MS
   };
 }
 
@@ -102,10 +103,4 @@ function readInHost(tools: Tools): Promise<void> {
     const call = { toolCallId: randomUUID(), toolName: 'read', conversationId: CONVERSATION, input };
     void tools.handleToolCallRequest({ send }, call);
   });
-}
-
-async function timed(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now();
-  await work();
-  return performance.now() - start;
 }

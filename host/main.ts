@@ -1,11 +1,14 @@
-import { findAppFolder } from './appFolder.ts';
+import { findAppFolder } from './desktop/appFolder.ts';
 import { createDesktopShell } from './desktop/index.ts';
 import { startHost } from './startHost.ts';
 
 // The terminal may close before the application does. Each line for it would then count as an uncaught failure.
 for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 
+// The address that a browser starts us with carries a session, and every user can read our command line.
+process.title = 'halcyr';
+
 void startHost(createDesktopShell(), {
-  appFolder: findAppFolder(import.meta.url),
+  appFolder: findAppFolder(),
   exit: (code) => process.exit(code)
 });

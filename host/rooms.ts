@@ -1,5 +1,5 @@
 import type { Account } from './account/index.ts';
-import { createAgent as createAgentLink, type Agent } from './agent/index.ts';
+import { createAgent, type Agent } from './agent/index.ts';
 import type { ErrorReporting } from './base/errorReporting.ts';
 import type { JsonlSink } from './base/logs.ts';
 import type { Settings } from './base/settings.ts';
@@ -9,7 +9,7 @@ import { createShareResponse } from './extracts/shareResponse.ts';
 import { createExtractUploader, type ExtractUploader } from './extracts/upload.ts';
 import { createWorkerRequest } from './extracts/workerRequest.ts';
 import type { Shutdown } from './shutdown.ts';
-import { createTools as createDatabaseTools, type Tools } from './tools/index.ts';
+import { createTools, type Tools } from './tools/index.ts';
 
 type Handlers = Partial<RequestHandlers>;
 
@@ -55,11 +55,11 @@ export interface UpdatesRoom {
 
 const nothing = () => {};
 
-export function createAgent(
+export function furnishAgent(
   { settings, shell, account, send, reporting, shutdown }: HostServices,
   tools: Tools
 ): Agent {
-  return createAgentLink({
+  return createAgent({
     baseUrl: settings.wsBaseUrl,
     version: shell.version,
     account,
@@ -70,9 +70,9 @@ export function createAgent(
   });
 }
 
-export function createTools(services: HostServices, extracts: ExtractsRoom): Tools {
+export function furnishTools(services: HostServices, extracts: ExtractsRoom): Tools {
   const { window, account, send, reporting, sqlAudit, toolTrace } = services;
-  return createDatabaseTools({
+  return createTools({
     account,
     hasWindow: () => window() !== null,
     send,
@@ -83,7 +83,7 @@ export function createTools(services: HostServices, extracts: ExtractsRoom): Too
   });
 }
 
-export function createExtracts({ settings, account }: HostServices): ExtractsRoom {
+export function furnishExtracts({ settings, account }: HostServices): ExtractsRoom {
   const worker = { extractsUrl: settings.extractsBaseUrl, account };
   const uploadExtractParquet = createExtractUploader(worker);
   return {
@@ -96,7 +96,7 @@ export function createExtracts({ settings, account }: HostServices): ExtractsRoo
 }
 
 /** Rooms that are not furnished yet: their channels reject, everything else does nothing. */
-export const createMcp = (_services: HostServices): McpRoom => ({
+export const furnishMcp = (_services: HostServices): McpRoom => ({
   startMcpServer: async () => {},
   stopMcpServer: nothing,
   resetAskState: nothing,
@@ -106,7 +106,7 @@ export const createMcp = (_services: HostServices): McpRoom => ({
   }
 });
 
-export const createUpdates = (_services: HostServices): UpdatesRoom => ({
+export const furnishUpdates = (_services: HostServices): UpdatesRoom => ({
   handlers: {},
   startTimers: nothing,
   stopTimers: nothing

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -6,14 +6,12 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createMemoryShell, type MemoryShell } from './desktop/memoryShell.ts';
 import { startHost } from './startHost.ts';
-
-const PROCESS_EVENTS = ['SIGINT', 'SIGTERM', 'uncaughtException', 'unhandledRejection'];
-const { log, warn, error } = console;
+import { isolateProcess, writeAppFolder } from './testing/hostSurroundings.ts';
 
 let folder: string;
 let shell: MemoryShell;
 let webSite: Server;
-let listenersBefore: Map<string, unknown[]>;
+let restoreProcess: () => void;
 const exit = vi.fn();
 
 const start = () => startHost(shell, { appFolder: folder, exit });
@@ -25,26 +23,15 @@ beforeEach(async () => {
   const webUrl = `http://127.0.0.1:${(webSite.address() as AddressInfo).port}`;
 
   folder = mkdtempSync(join(tmpdir(), 'halcyr-host-'));
-  mkdirSync(join(folder, 'build'));
-  writeFileSync(join(folder, 'package.json'), '{ "type": "module" }');
-  writeFileSync(
-    join(folder, 'build', 'handler.js'),
-    `export const handler = (_, answer) => answer.end('page');`
-  );
-  writeFileSync(join(folder, '.env'), `HALCYR_WEB_URL=${webUrl}\nHALCYR_MCP_DISABLED=1`);
+  writeAppFolder(folder, { HALCYR_WEB_URL: webUrl, HALCYR_MCP_DISABLED: '1' });
   shell = createMemoryShell();
   shell.dataDirectory = join(folder, 'data');
-
-  Object.assign(console, { log: () => {}, warn: () => {}, error: () => {} });
-  listenersBefore = new Map(PROCESS_EVENTS.map((event) => [event, process.listeners(event as 'SIGINT')]));
+  restoreProcess = isolateProcess();
 });
 
 afterEach(() => {
   if (shell.windows.length > 0) shell.emit('before-quit');
-  for (const [event, before] of listenersBefore)
-    for (const listener of process.listeners(event as 'SIGINT'))
-      if (!before.includes(listener)) process.off(event, listener);
-  Object.assign(console, { log, warn, error });
+  restoreProcess();
   exit.mockReset();
   process.exitCode = undefined;
   webSite.close();

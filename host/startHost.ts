@@ -13,7 +13,7 @@ import { loadBridgeScript } from './bridge/script.ts';
 import type { DesktopShell } from './desktop/types.ts';
 import { createMainWindow } from './mainWindow.ts';
 import { createMcpSetupHandlers } from './mcpSetup.ts';
-import { createAgent, createExtracts, createMcp, createTools, createUpdates } from './rooms.ts';
+import { furnishAgent, furnishExtracts, furnishMcp, furnishTools, furnishUpdates } from './rooms.ts';
 import { createShutdown } from './shutdown.ts';
 
 export interface HostOptions {
@@ -23,12 +23,19 @@ export interface HostOptions {
   exit(code: number): void;
 }
 
+/** Failures of a folder that is closed to us, or of a full disk. */
+const UNWRITABLE = ['EACCES', 'EPERM', 'EROFS', 'ENOSPC', 'EDQUOT'];
+
 /** Starts the host; resolves when everything runs, or when another instance has taken over this launch. */
 export async function startHost(shell: DesktopShell, options: HostOptions): Promise<void> {
   try {
     await startRooms(shell, options);
   } catch (error) {
     console.error('Halcyr could not start:', errorMessage(error));
+    if (UNWRITABLE.includes((error as NodeJS.ErrnoException).code ?? ''))
+      console.error(
+        `It keeps its data in ${shell.dataDirectory} and must be able to write there. HALCYR_DATA_DIR names another folder.`
+      );
     process.exitCode = 1;
     shell.quit();
     throw error;
@@ -121,11 +128,11 @@ async function startRooms(shell: DesktopShell, { appFolder, exit }: HostOptions)
     toolTrace,
     shutdown
   };
-  const extracts = createExtracts(services);
-  const tools = createTools(services, extracts);
-  const agent = createAgent(services, tools);
-  const mcp = createMcp(services);
-  const updates = createUpdates(services);
+  const extracts = furnishExtracts(services);
+  const tools = furnishTools(services, extracts);
+  const agent = furnishAgent(services, tools);
+  const mcp = furnishMcp(services);
+  const updates = furnishUpdates(services);
 
   registerHandlers(shell.handle.bind(shell), {
     ...account.handlers,

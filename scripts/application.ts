@@ -40,6 +40,7 @@ export async function runApplication({ prepare, host, verbose }: Form): Promise<
     else args.push(...given);
   });
   if (!lock) return console.log('Halcyr runs already. Its window comes to the front.');
+  ends.push(lock.release);
 
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
     process.on(signal, () => {
@@ -77,7 +78,15 @@ function report(startedServices: boolean, picture: string | undefined): void {
     ${picture}`);
 }
 
-const onServicesGone = () => console.error('The local services have ended. Start Halcyr again.');
+function onServicesGone(this: ChildProcess): void {
+  console.error('The local services have ended. Start Halcyr again.');
+  try {
+    // Killed, they leave their database behind.
+    process.kill(-this.pid!, 'SIGINT');
+  } catch {
+    // Nothing was left.
+  }
+}
 
 /** Resolves with the services once they answer; null when another start has them running already. */
 async function startServices(): Promise<ChildProcess | null> {

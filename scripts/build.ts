@@ -45,7 +45,7 @@ async function makeWhenStale(folder: string, sources: string[], make: () => Prom
   return true;
 }
 
-const NODE_BUNDLE = {
+export const NODE_BUNDLE = {
   absWorkingDir: root,
   bundle: true,
   splitting: true,

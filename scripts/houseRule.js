@@ -14,7 +14,6 @@ const HOST = ['host/base', 'host/bridge', 'packages', 'shared'];
 
 /** What each room may import besides itself; the first matching folder counts. */
 const ROOMS = [
-  ['host/main.ts', ['host', 'packages', 'shared', 'messages']],
   ['host/desktop', ['host/desktop']],
   ['host/base', ['shared', 'packages']],
   ['host/bridge', ['shared']],

@@ -56,4 +56,4 @@ if (process.platform === 'win32') {
   );
   chmodSync(launcher, 0o755);
 }
-console.log(`Packaged into dist-package/${basename(target)}.`);
+console.log(`Packaged into dist-package/${basename(target)}. Its "halcyr" starts the application.`);

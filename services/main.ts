@@ -35,8 +35,14 @@ async function stop(code: number): Promise<void> {
   process.exitCode = code;
   await services.stop();
 }
-process.once('SIGINT', () => void stop(0));
-process.once('SIGTERM', () => void stop(0));
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => void stop(0));
+// Whoever started us may be killed before it can end us.
+const parent = process.ppid;
+const watch = setInterval(() => {
+  if (process.ppid === parent) return;
+  clearInterval(watch);
+  void stop(0);
+}, 500).unref();
 
 try {
   await services.start();

@@ -248,29 +248,13 @@ function reportBlocks(context: ServiceContext, { _id }: Conversation): MessageBl
 }
 
 function categorizeBlocks(context: ServiceContext, { _id }: Conversation): MessageBlock[] {
-  const customers = sales.customers();
   const source = storeExtract(
     context,
     { conversationId: _id, toolName: 'run_code', columns: sales.CUSTOMER_COLUMNS },
-    customers
+    sales.customers()
   );
-  const columns = ['orders', 'last_order'];
-  const input = { labels: sales.LOYALTY_LABELS, columns, input_extract_id: source._id };
-  return toolCall('categorize', input, {
-    ok: true,
-    rowCount: customers.length,
-    labels: sales.LOYALTY_LABELS,
-    contextColumns: columns,
-    sourceExtractId: source._id,
-    sourceRowCount: customers.length,
-    counts: sales.loyaltyCounts(),
-    distinctValues: customers.length,
-    lowConfidenceRows: 6,
-    undecidedRows: 0,
-    decisionCalls: 4,
-    decisionCost: 0.0031,
-    durationMs: 5200
-  });
+  const { input, result } = sales.categorizeCall(source._id);
+  return toolCall('categorize', input, result);
 }
 
 const WHO_IS_BEST = {

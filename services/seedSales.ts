@@ -1,5 +1,5 @@
 import type { ColumnDescriptor } from '@halcyr/shared/extracts';
-import { inventCompany, type Company, type Order } from './database/company.ts';
+import { inventCompany, money, type Company, type Order } from './database/company.ts';
 
 /** Figures of the sample company, as its database gives them for the statements beside them. */
 
@@ -19,7 +19,6 @@ function company() {
   return invented;
 }
 
-const money = (amount: number) => Math.round(amount * 100) / 100;
 const spoken = (amount: number) => Math.round(amount).toLocaleString('en');
 const sum = (amounts: number[]) => money(amounts.reduce((total, amount) => total + amount, 0));
 
@@ -274,17 +273,42 @@ export function customers() {
   });
 }
 
-export const LOYALTY_LABELS = {
+const LOYALTY_LABELS = {
   loyal: 'Ordered within the last two months',
   fading: 'Ordered within the last half year, but not lately',
   lost: 'No order for more than half a year'
 };
 
-export function loyaltyCounts(): Record<keyof typeof LOYALTY_LABELS, number> {
+function loyaltyCounts(): Record<keyof typeof LOYALTY_LABELS, number> {
   const lastOrders = customers().map((customer) => customer.last_order ?? '');
   const loyal = lastOrders.filter((day) => day >= '2025-11-01').length;
   const fading = lastOrders.filter((day) => day >= '2025-07-01').length - loyal;
   return { loyal, fading, lost: lastOrders.length - loyal - fading };
+}
+
+/** The call that sorts these customers, which were stored as an extract, and what it gives back. */
+export function categorizeCall(sourceExtractId: string): { input: object; result: object } {
+  const labels = LOYALTY_LABELS;
+  const contextColumns = ['orders', 'last_order'];
+  const rowCount = customers().length;
+  return {
+    input: { labels, columns: contextColumns, input_extract_id: sourceExtractId },
+    result: {
+      ok: true,
+      rowCount,
+      labels,
+      contextColumns,
+      sourceExtractId,
+      sourceRowCount: rowCount,
+      counts: loyaltyCounts(),
+      distinctValues: rowCount,
+      lowConfidenceRows: 6,
+      undecidedRows: 0,
+      decisionCalls: 4,
+      decisionCost: 0.0031,
+      durationMs: 5200
+    }
+  };
 }
 
 export function loyaltyText(): string {

@@ -1,3 +1,4 @@
+import { conversationTitle } from '$lib/data/conversationTitle';
 import type {
   Connection,
   ConnectionList,
@@ -59,7 +60,7 @@ export function breadcrumbsFor(
     return [
       ...(environment?.name ? [{ label: environment.name }] : []),
       {
-        label: conversation?.name?.trim() || m.nav_new_conversation(),
+        label: conversationTitle(conversation),
         editable: { onSave, ariaLabel: m.chat_rename() }
       }
     ];

@@ -1,4 +1,5 @@
 import type { UsageTotals } from '$lib/data/convex/documents';
+import { formatPrice } from '$lib/format';
 import { m } from '$messages';
 
 const DAY_MS = 86_400_000;
@@ -35,8 +36,6 @@ export function usageFigures(
 /** Grouped alike in every language. */
 export const formatTokens = (tokens: number): string => tokens.toLocaleString('en-US');
 
-/** Small amounts get more decimals, so that a day's average doesn't read as nothing. */
 export function formatSpend(amount: number): string {
-  if (!Number.isFinite(amount) || amount <= 0) return '$0.00';
-  return `$${amount.toFixed(amount < 0.01 ? 4 : 2)}`;
+  return Number.isFinite(amount) && amount > 0 ? formatPrice(amount) : '$0.00';
 }

@@ -35,14 +35,6 @@ const pane = () => app.page.locator('[data-pane-active="true"]');
 const messages = () => pane().getByRole('article');
 const viewport = () => pane().getByTestId('conversation-viewport-viewport');
 
-async function open(name: string): Promise<string> {
-  const link = app.page.getByRole('link', { name }).first();
-  const id = (await link.getAttribute('href'))!.split('/').at(-1)!;
-  await link.click();
-  await app.page.locator(`[data-retained-pane-id="${id}"][data-pane-active="true"]`).waitFor();
-  return id;
-}
-
 /** Asks in the open conversation or on the home page, and gives the id of the answer that begins. */
 async function ask(question: string, box = 'Ask a question'): Promise<string> {
   const answers = () => app.services.store.list('conversationMessages', ({ role }) => role === 'assistant');
@@ -111,7 +103,7 @@ async function watch(): Promise<() => Promise<string[][]>> {
 }
 
 it('answers from the database word by word, asks back, and goes on', async () => {
-  await open('Revenue by category');
+  await app.openConversation('Revenue by category');
   const end = await watch();
   const { blocks: found } = await finished(await ask('Orders by month'));
   const { records } = JSON.parse(found!.findLast(({ type }) => type === 'tool_result')!.text);
@@ -151,12 +143,12 @@ it('finds five conversations where they were read, while all of them are being w
 
   const answers: string[] = [];
   for (const name of CONVERSATIONS) {
-    await open(name);
+    await app.openConversation(name);
     answers.push(await ask('long answer'));
   }
   const places = new Map<string, Awaited<ReturnType<typeof place>>>();
   for (const [index, name] of CONVERSATIONS.entries()) {
-    await open(name);
+    await app.openConversation(name);
     await vi.waitFor(
       async () => expect(await viewport().evaluate((list) => list.scrollTop)).toBeGreaterThan(1200),
       PATIENCE
@@ -167,7 +159,7 @@ it('finds five conversations where they were read, while all of them are being w
     places.set(name, await place());
   }
   for (const name of [...CONVERSATIONS, ...CONVERSATIONS.toReversed()]) {
-    await open(name);
+    await app.openConversation(name);
     const { id, offset } = places.get(name)!;
     const found = await place();
     expect(found.id, name).toBe(id);

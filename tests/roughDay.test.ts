@@ -46,13 +46,6 @@ const status = () => app.page.getByRole('contentinfo').getByRole('status');
 const messages = () => app.page.locator('[data-pane-active="true"]').getByRole('article');
 const eventually = (look: () => unknown) => expect.poll(look, { timeout: PATIENCE });
 
-async function open(name: string): Promise<void> {
-  const link = app.page.getByRole('link', { name }).first();
-  const id = (await link.getAttribute('href'))!.split('/').at(-1)!;
-  await link.click();
-  await app.page.locator(`[data-retained-pane-id="${id}"][data-pane-active="true"]`).waitFor();
-}
-
 /** Moves every clock on, and no timer, as the machine's sleep does. */
 async function passAnHour(): Promise<void> {
   passed += HOUR;
@@ -97,7 +90,7 @@ it.each<[string, keyof Ports, string, string, string]>([
   ['web site', 'web', 'Our best customers', 'Offline', '12. What the figures say']
 ])('goes on after the %s has been down', async (_, service, conversation, shown, end) => {
   const { services } = app;
-  await open(conversation);
+  await app.openConversation(conversation);
   const goOn = await askAtLength();
   await composer().fill(QUESTION);
   const revive = await services.kill(service);
@@ -141,7 +134,7 @@ async function buildRoad(): Promise<() => void> {
 
 it('goes on after an hour of sleep, with what was asked on waking', async () => {
   const block = await buildRoad();
-  await open('Forecast for spring');
+  await app.openConversation('Forecast for spring');
   await eventually(() => status().innerText()).toBe('Online');
   block();
   await passAnHour();
@@ -159,7 +152,7 @@ it('answers on a full disk, and saves tables again as soon as there is room', as
     await composer().press('Enter');
     await eventually(() => messages().last().innerText()).toContain(answer);
   };
-  await open('Orders waiting to be shipped');
+  await app.openConversation('Orders waiting to be shipped');
   const filler = join(disk, 'filler');
   for (const size of [1_000_000, 1000, 1])
     expect(() => {

@@ -4,7 +4,7 @@ import { createLog } from '../base/logs.ts';
 
 const CHECK_INTERVAL_MS = 5000;
 const CHECKS_PER_PING = 6;
-/** So much between two checks, and the machine has slept. */
+/** A longer gap than this between two checks means that the machine has slept. */
 const SLEEP_MS = 60_000;
 
 const log = createLog('ws');

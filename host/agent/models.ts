@@ -5,7 +5,7 @@ import type { ModelsPayload, ModelsStatus, ModelSummary } from '../bridge/types.
 const MAX_MODEL_FETCH_ATTEMPTS = 5;
 const FIRST_CHECK_MS = 2000;
 const RETRY_MS = 5000;
-/** So long an answer on its way serves everyone who asks for the same list. */
+/** How long a request that is under way serves everyone who asks for the same list. */
 const SHARED_REQUEST_MS = 20_000;
 
 /** An organization by the data service's id; null stands for the base list. */

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { EventEmitter } from 'node:events';
-import { mkdirSync, mkdtempSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ConvexHttpClient } from 'convex/browser';
@@ -13,12 +13,7 @@ import type { HostBridge } from '../bridge/channels.ts';
 import { createHostBridge } from '../bridge/hostBridge.ts';
 import { createMemoryShell, type MemoryShell } from '../desktop/memoryShell.ts';
 import { startHost } from '../startHost.ts';
-
-const PROCESS_EVENTS = ['SIGINT', 'SIGTERM', 'uncaughtException', 'unhandledRejection'] as const;
-const { log, warn, error } = console;
-
-// Real services and a real database take their time on a busy machine.
-vi.setConfig({ testTimeout: 60_000 });
+import { isolateProcess, writeAppFolder } from '../testing/hostSurroundings.ts';
 
 const WRONG_PASSWORD = 'n0t-the-passw0rd';
 
@@ -28,7 +23,7 @@ let shell: MemoryShell;
 /** The page's side of the bridge. */
 let bridge: HostBridge;
 let sessionId: string;
-let listenersBefore: Map<string, unknown[]>;
+let restoreProcess: () => void;
 
 beforeAll(async () => {
   services = createServices({ ports: { web: 0, agent: 0, extracts: 0, data: 0 } });
@@ -36,33 +31,25 @@ beforeAll(async () => {
   await services.start();
 
   folder = mkdtempSync(join(tmpdir(), 'halcyr-questions-'));
-  mkdirSync(join(folder, 'build'));
-  writeFileSync(join(folder, 'package.json'), '{ "type": "module" }');
-  writeFileSync(join(folder, 'build', 'handler.js'), `export const handler = (_, answer) => answer.end();`);
   const { web, agent, extracts, data } = services.ports;
-  writeFileSync(
-    join(folder, '.env'),
-    `HALCYR_WEB_URL=http://127.0.0.1:${web}
-     HALCYR_AUTH_URL=http://127.0.0.1:${web}/auth/device
-     HALCYR_WSS_URL=ws://127.0.0.1:${agent}/ws
-     HALCYR_EXTRACTS_URL=http://127.0.0.1:${extracts}
-     HALCYR_CONVEX_URL=http://127.0.0.1:${data}
-     HALCYR_MCP_DISABLED=1`
-  );
-  Object.assign(console, { log: () => {}, warn: () => {}, error: () => {} });
-  listenersBefore = new Map(PROCESS_EVENTS.map((event) => [event, process.listeners(event as 'SIGINT')]));
+  writeAppFolder(folder, {
+    HALCYR_WEB_URL: `http://127.0.0.1:${web}`,
+    HALCYR_AUTH_URL: `http://127.0.0.1:${web}/auth/device`,
+    HALCYR_WSS_URL: `ws://127.0.0.1:${agent}/ws`,
+    HALCYR_EXTRACTS_URL: `http://127.0.0.1:${extracts}`,
+    HALCYR_CONVEX_URL: `http://127.0.0.1:${data}`,
+    HALCYR_MCP_DISABLED: '1'
+  });
+  restoreProcess = isolateProcess();
   await openApplication();
-}, 60_000);
+});
 
 afterAll(async () => {
   shell.emit('before-quit');
-  for (const [event, before] of listenersBefore)
-    for (const listener of process.listeners(event as 'SIGINT'))
-      if (!before.includes(listener)) process.off(event, listener);
-  Object.assign(console, { log, warn, error });
+  restoreProcess();
   rmSync(folder, { recursive: true });
   await services.stop();
-}, 60_000);
+});
 
 /** Starts the host with a page that does what the real one does for the host, and signs in. */
 async function openApplication(): Promise<void> {

@@ -5,7 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { ScreenServer } from './appServer.ts';
 
 export const DEV_PORT = 5174;
-const WAIT_MS = 30_000;
+const WAIT_LIMIT_MS = 30_000;
 const RETRY_MS = 500;
 
 function accepts(port: number): Promise<boolean> {
@@ -20,8 +20,8 @@ function accepts(port: number): Promise<boolean> {
 }
 
 /** Waits until something on this machine accepts connections on `port`. */
-export async function waitForPort(port: number, limitMs = WAIT_MS): Promise<void> {
-  const deadline = Date.now() + limitMs;
+export async function waitForPort(port: number): Promise<void> {
+  const deadline = Date.now() + WAIT_LIMIT_MS;
   while (Date.now() <= deadline) {
     if (await accepts(port)) return;
     await wait(RETRY_MS);

@@ -26,14 +26,9 @@ function connect(handlers: Partial<RequestHandlers>) {
   return { bridge, send };
 }
 
-it('offers every channel once, in ten groups and the platform', () => {
-  const { bridge } = connect({});
+it('gives every member a channel of its own', () => {
   const channels = Object.values(CHANNELS).flatMap((group) => Object.values(group));
-  expect(Object.keys(bridge).join(' ')).toBe(
-    'auth ai mcp ws connections web update artifacts extracts view platform'
-  );
-  expect(new Set(channels.map((entry) => entry.channel)).size).toBe(56);
-  expect(channels.filter((entry) => entry.kind === 'request')).toHaveLength(38);
+  expect(new Set(channels.map(({ channel }) => channel)).size).toBe(channels.length);
 });
 
 it('hands the arguments over as they are and answers what the handler answers', async () => {

@@ -2,8 +2,6 @@
 
 import type { ThinkingEffort } from '@halcyr/shared/messages';
 
-export type { HostBridge } from './channels.ts';
-
 /** A failed answer; `error` is a snake-case code, perhaps followed by a colon and a detail. */
 export interface Failure {
   ok: false;

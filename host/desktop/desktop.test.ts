@@ -5,9 +5,6 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
-// A real browser takes its time on a busy machine.
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
-
 const PROGRAM = `
   import { createDesktopShell } from ${JSON.stringify(new URL('./index.ts', import.meta.url).href)};
   const shell = createDesktopShell();

@@ -1,8 +1,8 @@
 import { EventEmitter } from 'node:events';
-import { existsSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { dirname, join, resolve } from 'node:path';
-import { fileURLToPath } from 'node:url';
+import { join, resolve } from 'node:path';
+import { findAppFolder } from './appFolder.ts';
 import { openBrowserWindow } from './browser/browserWindow.ts';
 import { openExternal } from './system/openExternal.ts';
 import { showSaveDialog } from './system/saveDialog.ts';
@@ -38,7 +38,7 @@ export function createDesktopShell(): DesktopShell {
   const shell: DesktopShell = {
     // The packaged application is one bundle of JavaScript.
     isPackaged: !import.meta.url.endsWith('.ts'),
-    version: readVersion(),
+    version: JSON.parse(readFileSync(join(findAppFolder(), 'package.json'), 'utf8')).version,
     get dataDirectory() {
       return dataDirectory ?? join(applicationData(), name);
     },
@@ -107,11 +107,4 @@ function applicationData(): string {
   if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support');
   if (process.platform === 'win32') return process.env.APPDATA ?? join(homedir(), 'AppData', 'Roaming');
   return process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
-}
-
-/** The version in the nearest `package.json` around the code. */
-function readVersion(): string {
-  let folder = dirname(fileURLToPath(import.meta.url));
-  while (!existsSync(join(folder, 'package.json')) && folder !== dirname(folder)) folder = dirname(folder);
-  return JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')).version;
 }

@@ -1,7 +1,7 @@
 import { UploadError, type UploadSource } from '@halcyr/direct-r2-upload';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createExtractUploader } from './upload.ts';
-import { workerFetchError } from './workerFetchError.ts';
+import { workerFetchError } from './workerRequest.ts';
 
 const send = vi.fn();
 const fetchFreshJwt = vi.fn();

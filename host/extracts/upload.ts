@@ -1,7 +1,6 @@
 import { uploadDirectToR2, type UploadSource } from '@halcyr/direct-r2-upload';
 import type { ExtractUploadResult, WorkerFailure } from '../bridge/types.ts';
-import { workerFetchError } from './workerFetchError.ts';
-import { authorize, type WorkerOptions } from './workerRequest.ts';
+import { authorize, workerFetchError, type WorkerOptions } from './workerRequest.ts';
 
 export interface UploadOptions extends WorkerOptions {
   uploadDirectToR2?: typeof uploadDirectToR2;

@@ -1,8 +1,7 @@
 import type { Account } from '../account/index.ts';
-import { fetchWithTimeout } from '../base/fetchWithTimeout.ts';
+import { EXTRACTS_FETCH_TIMEOUT_MS, fetchWithTimeout } from '../base/fetchWithTimeout.ts';
 import { errorMessage } from '../base/logs.ts';
 import type { WorkerFailure } from '../bridge/types.ts';
-import { workerFetchError } from './workerFetchError.ts';
 
 export interface WorkerOptions {
   extractsUrl: string;
@@ -44,4 +43,12 @@ export function createWorkerRequest({ extractsUrl, account }: WorkerOptions): Wo
       return { ok: false, error: workerFetchError(error) };
     }
   };
+}
+
+/** Says why a request to the extracts service got no usable answer. */
+export function workerFetchError(error: unknown): string {
+  if (error instanceof Error && ['TimeoutError', 'AbortError'].includes(error.name))
+    return `timeout_after_${EXTRACTS_FETCH_TIMEOUT_MS}ms`;
+  const cause = error instanceof Error && error.cause ? ` (${errorMessage(error.cause)})` : '';
+  return `network_error: ${errorMessage(error)}${cause}`;
 }

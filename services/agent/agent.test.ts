@@ -15,8 +15,8 @@ beforeAll(async () => {
   services.switches.agent.fullSpeed = true;
   await services.start();
   asker = services.store.list('users')[0]._id;
-}, 60_000);
-afterAll(() => services.stop(), 60_000);
+});
+afterAll(() => services.stop());
 
 function newConversation({ store } = services): Conversation {
   const { _id: connectionListId, organizationId } = store.list('connectionLists')[0];

@@ -51,29 +51,13 @@ const SCENES: Record<string, Scene> = {
   },
 
   async categorize(turn, stage) {
-    const rows = sales.customers();
     const source = storeExtract(
       stage,
       { conversationId: turn.conversation._id, toolName: 'run_code', columns: sales.CUSTOMER_COLUMNS },
-      rows
+      sales.customers()
     );
-    const columns = ['orders', 'last_order'];
-    const input = { labels: sales.LOYALTY_LABELS, columns, input_extract_id: source._id };
-    await turn.showTool('categorize', input, {
-      ok: true,
-      rowCount: rows.length,
-      labels: sales.LOYALTY_LABELS,
-      contextColumns: columns,
-      sourceExtractId: source._id,
-      sourceRowCount: rows.length,
-      counts: sales.loyaltyCounts(),
-      distinctValues: rows.length,
-      lowConfidenceRows: 6,
-      undecidedRows: 0,
-      decisionCalls: 4,
-      decisionCost: 0.0031,
-      durationMs: 5200
-    });
+    const { input, result } = sales.categorizeCall(source._id);
+    await turn.showTool('categorize', input, result);
     await turn.say(sales.loyaltyText());
   },
 

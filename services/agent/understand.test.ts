@@ -70,6 +70,7 @@ it.each([
 it('names the words that it leaves out', () => {
   expect(understand('customers in Germany', tables)?.ignored).toEqual(['germany']);
   expect(understand('best products in 2025', tables)?.ignored).toEqual(['2025']);
+  expect(understand('how many orders last year', tables)?.ignored).toEqual(['last', 'year']);
 });
 
 it.each(['en', 'ar'] as const)('understands everything that it suggests itself (%s)', (language) => {

@@ -125,9 +125,12 @@ export function understand(question: string, tables: Table[]): Intent | null {
     return candidates.sort((a, b) => distance(a) - distance(b))[0] ?? null;
   }
 
-  function findIgnored({ table, measure }: Intent): string[] {
+  function findIgnored({ table, measure, group }: Intent): string[] {
     const known = [
-      ...[MONEY, COUNTING, AVERAGE, RANKING, RECENT, GROUPING, TIME_UNITS, FILLERS].flat(),
+      ...[MONEY, COUNTING, AVERAGE, RANKING, GROUPING, FILLERS].flat(),
+      // "Orders last year" are neither the latest rows nor sorted by year.
+      ...(measure ? [] : RECENT),
+      group?.unit,
       ...[table.label, measure?.label, target?.label, target?.table.label].flatMap((name) =>
         wordsOf(name ?? '')
       )

@@ -24,8 +24,7 @@ const PHRASES = {
     rows: (count: string, hasMore: boolean) => `${count} rows${hasMore ? ', and there are more' : ''}.`,
     first: 'The first ones:',
     none: 'The query found no rows.',
-    saved: (count: string) =>
-      `All **${count}** rows are saved as a table. You can page through it, refresh it later and download it.`,
+    saved: (count: string) => `All **${count}** rows are saved as a table.`,
     ignored: (words: string) => `I could make nothing of “${words}”, so the result leaves it out.`,
     average: 'average',
     highest: 'highest',
@@ -48,7 +47,7 @@ const PHRASES = {
     rows: (count: string, hasMore: boolean) => `عدد الصفوف: ${count}${hasMore ? '، وهناك المزيد' : ''}.`,
     first: 'هذه أولها:',
     none: 'لم يعثر الاستعلام على أي صف.',
-    saved: (count: string) => `حُفظت كل الصفوف، وعددها **${count}**، في جدول يمكنك تصفحه وتحديثه وتنزيله.`,
+    saved: (count: string) => `حُفظت كل الصفوف، وعددها **${count}**، في جدول.`,
     ignored: (words: string) => `لم أفهم «${words}»، لذلك لا تأخذها النتيجة في الحسبان.`,
     average: 'متوسط',
     highest: 'أعلى',

@@ -276,7 +276,8 @@ export function inventCompany(): Company {
   }
 }
 
-const money = (amount: number) => Math.round(amount * 100) / 100;
+/** An amount in whole cents. */
+export const money = (amount: number) => Math.round(amount * 100) / 100;
 
 /** Mulberry32. */
 function seededRandom(seed: number): () => number {

@@ -10,11 +10,11 @@ const closedFolder = mkdtempSync(join(tmpdir(), 'halcyr-database-'));
 const dataFolder = join(closedFolder, 'data');
 const database = createSampleDatabase({ dataFolder });
 
-beforeAll(() => database.start(), 60_000);
+beforeAll(() => database.start());
 afterAll(async () => {
   await database.stop();
   rmSync(closedFolder, { recursive: true });
-}, 60_000);
+});
 
 async function query(sql: string, connectionString = database.uri) {
   const client = new Client({ connectionString });
@@ -42,4 +42,4 @@ it('is found again when an earlier run left it behind, and keeps its rows over a
   await database.stop();
   await database.start();
   expect(await query('SELECT count(*) > 3000 AS ok FROM orders')).toEqual([{ ok: true }]);
-}, 60_000);
+});

@@ -1,14 +1,13 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { chmod, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
-import { createServer, type AddressInfo } from 'node:net';
 import { dirname, join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { Client } from 'pg';
 import type { SampleDatabase, ServiceContext } from '../index.ts';
 import { inventCompany } from './company.ts';
 import { REFERENCES_AND_INDEXES, SCHEMA } from './schema.ts';
-import { createCluster, isReachable, openFolder, startServer } from './server.ts';
+import { createCluster, freePort, isReachable, openFolder, startServer } from './server.ts';
 
 const NAME = 'company';
 const READER = 'analyst';
@@ -143,14 +142,4 @@ async function use<T>(client: Client, work: (client: Client) => Promise<T>): Pro
   } finally {
     await client.end();
   }
-}
-
-function freePort(): Promise<number> {
-  return new Promise((resolve, reject) => {
-    const probe = createServer().once('error', reject);
-    probe.listen(0, '127.0.0.1', () => {
-      const { port } = probe.address() as AddressInfo;
-      probe.close(() => resolve(port));
-    });
-  });
 }

@@ -13,6 +13,7 @@ import {
   statSync,
   writeFileSync
 } from 'node:fs';
+import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 
@@ -40,6 +41,17 @@ export async function startServer(folder: string, port: number, flags: string[] 
   process.once('exit', end);
   server.once('exit', () => process.off('exit', end));
   return server;
+}
+
+/** A port of this machine that nobody listens on. */
+export function freePort(): Promise<number> {
+  return new Promise((resolve, reject) => {
+    const probe = createServer().once('error', reject);
+    probe.listen(0, '127.0.0.1', () => {
+      const { port } = probe.address() as AddressInfo;
+      probe.close(() => resolve(port));
+    });
+  });
 }
 
 /** Runs a program of PostgreSQL until it is done or serves; rejects with its last words when it fails. */

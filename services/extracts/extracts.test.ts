@@ -34,7 +34,7 @@ beforeAll(async () => {
   conversation = services.store.list('conversations')[0];
   token = await signIn(services, conversation.userId);
 });
-afterAll(() => services.stop(), 60_000);
+afterAll(() => services.stop());
 
 async function call(path: string, body?: object, as = token): Promise<{ status: number; body: any }> {
   const response = await fetch(`http://127.0.0.1:${services.ports.extracts}${path}`, {

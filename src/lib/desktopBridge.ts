@@ -31,6 +31,11 @@ function getAPI(): HostBridge | undefined {
   return typeof window === 'undefined' ? undefined : window.hostBridge;
 }
 
+/** The host's own bridge; where there is none, a stand-in that answers harmlessly. */
+export function getHostBridge(): HostBridge {
+  return getAPI() ?? fallback;
+}
+
 function wrapGroup(name: keyof typeof CHANNELS): AnyGroup {
   const members = Object.keys(CHANNELS[name]).filter(
     (member) => name !== 'ai' || !(DIRECT as readonly string[]).includes(member)
@@ -38,7 +43,7 @@ function wrapGroup(name: keyof typeof CHANNELS): AnyGroup {
   const call =
     (member: string) =>
     (...args: unknown[]) =>
-      ((getAPI() ?? fallback)[name] as unknown as AnyGroup)[member](...args);
+      (getHostBridge()[name] as unknown as AnyGroup)[member](...args);
   return Object.fromEntries(members.map((member) => [member, call(member)]));
 }
 

@@ -36,6 +36,8 @@ export interface Application {
   dataFolder: string;
   /** The addresses that were opened in the default browser. */
   opened(): string[];
+  /** Opens the conversation of this name. */
+  openConversation(name: string): Promise<void>;
   /** Ends the application and starts it again. */
   restart(): Promise<void>;
   /** What has failed in the window's code so far. */
@@ -122,6 +124,12 @@ export async function startApplication({
       errors,
       dataFolder,
       opened: () => readFileSync(join(commands, 'opened'), 'utf8').trim().split('\n'),
+      async openConversation(name) {
+        const link = page.getByRole('link', { name }).first();
+        const id = (await link.getAttribute('href'))!.split('/').at(-1)!;
+        await link.click();
+        await page.locator(`[data-retained-pane-id="${id}"][data-pane-active="true"]`).waitFor();
+      },
       async restart() {
         await end();
         await start();

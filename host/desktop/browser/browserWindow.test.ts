@@ -8,8 +8,6 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { ShellWindow } from '../types.ts';
 import { openBrowserWindow } from './browserWindow.ts';
 
-// A real browser takes its time on a busy machine.
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 const eventually = (check: () => void) => vi.waitFor(check, { timeout: 20_000 });
 
 interface Bridge {

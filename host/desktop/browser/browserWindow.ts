@@ -1,15 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import type { SaveDialogOptions, SaveDialogResult, ShellWindow, WindowOptions } from '../types.ts';
-import { BridgeTransport, type Handlers } from './bridgeTransport.ts';
 import { findBrowsers } from './findBrowser.ts';
 import { browserFlags, keepsProfile } from './flags.ts';
+import { HostTransport, type Handlers } from './hostTransport.ts';
 import { KeptStorage } from './keptStorage.ts';
 import { launchBrowser } from './launchBrowser.ts';
 import { closeNewWindows, keepPage } from './navigation.ts';
 import { followLocalStorage, keepPreferenceCookies, setCookie } from './pageStorage.ts';
 import { documentScript, loadWindowScript, restoreScript } from './pageScript.ts';
-import type { Session } from './pipeClient.ts';
+import { ignoreClosing, type Session } from './pipeClient.ts';
 
 const CRASH_PAUSE = 10_000;
 const MOST_CONSOLE_ENTRIES = 100;
@@ -49,7 +49,7 @@ export async function openBrowserWindow(
   let restoring: string | undefined;
   let onLoaded = () => {};
 
-  const transport = new BridgeTransport({
+  const transport = new HostTransport({
     session: page,
     binding,
     handlers: context.handlers,
@@ -154,9 +154,6 @@ export async function openBrowserWindow(
     }
   };
 }
-
-/** A request that the closing window leaves unanswered has no one waiting for it either. */
-const ignoreClosing = () => {};
 
 function recoverFromCrashes(page: Session): void {
   let lastCrash = -Infinity;

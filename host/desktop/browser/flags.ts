@@ -36,7 +36,10 @@ export function browserFlags(options: WindowOptions, surroundings: Surroundings)
     ...(debuggingPort ? [`--remote-debugging-port=${debuggingPort}`] : []),
     ...(isHeadless ? ['--headless=new'] : []),
     ...(!keepsProfile(surroundings) ? ['--incognito'] : []),
-    ...(platform === 'linux' && keepsProfile(surroundings) ? ['--password-store=gnome-libsecret'] : []),
+    // Left to itself, the browser asks once more to unlock the keychain that the user has just left locked.
+    ...(platform === 'linux'
+      ? [`--password-store=${keepsProfile(surroundings) ? 'gnome-libsecret' : 'basic'}`]
+      : []),
     // Under Wayland the window would neither carry our name nor come to the front when asked.
     ...(platform === 'linux' && env.DISPLAY && !isHeadless ? ['--ozone-platform=x11'] : []),
     // The browser's sandbox refuses to run as root; the second flag hides the warning about that.

@@ -6,9 +6,6 @@ import { findBrowsers } from './findBrowser.ts';
 import { browserFlags } from './flags.ts';
 import { launchBrowser } from './launchBrowser.ts';
 
-// A real browser takes its time on a busy machine.
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
-
 const folder = mkdtempSync(join(tmpdir(), 'halcyr-launch-'));
 const profiles = join(folder, 'profiles');
 

@@ -45,7 +45,12 @@ export async function launchBrowser({ browsers, profiles, flags }: LaunchOptions
       failures.push(`${browser}: ${(error as Error).message}`);
     }
   }
-  throw new Error(`No installed browser could show the window.\n${failures.join('\n')}`);
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+  const reason =
+    process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY
+      ? 'There is no display here. Start Halcyr from a graphical session.'
+      : 'No installed browser could show the window.';
+  throw new Error([reason, ...failures].join('\n'));
 }
 
 async function launch(browser: string, flags: string[]): Promise<RunningBrowser> {

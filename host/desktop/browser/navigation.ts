@@ -1,4 +1,4 @@
-import type { PipeClient, Session } from './pipeClient.ts';
+import { ignoreClosing, type PipeClient, type Session } from './pipeClient.ts';
 
 const DOCUMENTS = { patterns: [{ resourceType: 'Document' as const }] };
 
@@ -13,7 +13,7 @@ export async function keepPage(
       frameId === mainFrame && !isOwn(request.url)
         ? page.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
         : page.send('Fetch.continueRequest', { requestId });
-    answer.catch(() => {});
+    answer.catch(ignoreClosing);
   });
   await page.send('Fetch.enable', DOCUMENTS);
 }
@@ -28,7 +28,6 @@ const EMPTY_LIMIT = 1_000;
 export function closeNewWindows(client: PipeClient, onAddress: (url: string) => void): void {
   client.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo: { targetId, url } }) => {
     const page = client.session(sessionId);
-    const ignoreClosing = () => {};
     const finish = (address?: string) => {
       clearTimeout(timer);
       stop();

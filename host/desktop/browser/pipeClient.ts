@@ -28,6 +28,9 @@ interface Pending {
   reject(error: Error): void;
 }
 
+/** For a request that nobody waits for: a closing window leaves it unanswered. */
+export const ignoreClosing = () => {};
+
 /** Speaks the browser's debugging protocol: JSON messages, each ended by a zero byte. */
 export class PipeClient {
   readonly browser = this.session('');

@@ -1,5 +1,6 @@
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { replaceFile } from '../system/replaceFile.ts';
 
 /** The browser must not offer to keep what the user types, database passwords above all, nor to translate it. */
 const PREFERENCES = {
@@ -13,5 +14,5 @@ export function prepareProfile(folder: string): void {
   const preferences = join(folder, 'Default', 'Preferences');
   if (existsSync(preferences)) return;
   mkdirSync(join(folder, 'Default'), { recursive: true, mode: 0o700 });
-  writeFileSync(preferences, JSON.stringify(PREFERENCES));
+  replaceFile(preferences, JSON.stringify(PREFERENCES));
 }

@@ -54,4 +54,4 @@ it('leaves one of twenty launches, even after a crash, and gives it the argument
   await vi.waitFor(() => expect(first[0].said).toHaveLength(20), soon);
   expect(new Set(first[0].said).size).toBe(20);
   for (const other of launches) if (other !== first[0]) expect(other.said).toEqual(['handed over']);
-}, 120_000);
+});

@@ -311,6 +311,25 @@ test('a small turn of the wheel comes back to the bottom, a larger one leaves it
   expect(onFollowBottomChange.mock.calls).toEqual([[false], [true]]);
 });
 
+test('what is opened at the bottom comes into view, and never pushes its button out', async () => {
+  const list = await open(messagesFrom(0, 31));
+  await rested();
+  const last = list.item('m30')!;
+  const openIn = async (height: number) => {
+    last.insertAdjacentHTML('afterbegin', '<button aria-expanded="false">Result</button><div></div>');
+    await rested();
+    const button = last.querySelector('button')!;
+    const top = list.topOf(button);
+    button.onclick = () => ((button.nextElementSibling as HTMLElement).style.height = `${height}px`);
+    button.click();
+    await rested();
+    return top - list.topOf(button);
+  };
+  expect(await openIn(100)).toBeCloseTo(100, 0);
+  expect(list.gapBelow()).toBeLessThan(1);
+  expect(await openIn(500)).toBeCloseTo(0, 0);
+});
+
 test('a window made larger doesn’t take the list away from the bottom', async () => {
   const list = await open(messagesFrom(0, 50));
   await rested();

@@ -5,6 +5,7 @@ import {
   type Call,
   mutation,
   query,
+  Refused,
   requireConversation,
   requireEnvironment,
   requireName,
@@ -110,6 +111,24 @@ export const conversations = {
       return (
         call.store.list('streamSnapshots', (row) => row.conversationId === conversationId).at(-1) ?? null
       );
+    }
+  ),
+
+  'llmMessageCalls:adminListForTurn': query(
+    {
+      messageId: z.string(),
+      paginationOpts: z.object({
+        numItems: z.number(),
+        cursor: z.string().nullable(),
+        endCursor: z.string().nullish()
+      })
+    },
+    (call, { messageId, paginationOpts: { numItems, cursor, endCursor } }) => {
+      if (!call.user.isStaff) throw new Refused('Only staff may see usage diagnostics.', 'FORBIDDEN');
+      const rows = call.store.list('llmMessageCalls', (row) => row.messageId === messageId);
+      const start = Number(cursor ?? 0);
+      const end = endCursor ? Number(endCursor) : Math.min(start + numItems, rows.length);
+      return { page: rows.slice(start, end), isDone: end >= rows.length, continueCursor: String(end) };
     }
   )
 };

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import type { EnvironmentMemory, ErDiagram, Id } from '../../documents.ts';
-import { type Call, mutation, notFound, query, refuse, Refused, requireEnvironment } from '../call.ts';
+import { type Call, mutation, notFound, query, refuse, requireEnvironment } from '../call.ts';
 
 const MEMORY_LENGTH = 500;
 const MEMORIES_PER_SCOPE = 50;
@@ -108,24 +108,6 @@ export const environments = {
       const diagram = requireDiagram(call, connectionListId);
       const edges = diagram.edges.filter((edge) => edge.id !== edgeId);
       call.store.patch('erDiagrams', diagram._id, { edges });
-    }
-  ),
-
-  'llmMessageCalls:adminListForTurn': query(
-    {
-      messageId: z.string(),
-      paginationOpts: z.object({
-        numItems: z.number(),
-        cursor: z.string().nullable(),
-        endCursor: z.string().nullish()
-      })
-    },
-    (call, { messageId, paginationOpts: { numItems, cursor, endCursor } }) => {
-      if (!call.user.isStaff) throw new Refused('Only staff may see usage diagnostics.', 'FORBIDDEN');
-      const rows = call.store.list('llmMessageCalls', (row) => row.messageId === messageId);
-      const start = Number(cursor ?? 0);
-      const end = endCursor ? Number(endCursor) : Math.min(start + numItems, rows.length);
-      return { page: rows.slice(start, end), isDone: end >= rows.length, continueCursor: String(end) };
     }
   )
 };

@@ -1,7 +1,7 @@
 import type { StreamSnapshot } from '$lib/data/convex/documents';
 import type { OptimisticMessage, StreamingAssistant } from '$lib/stores/chatStore';
 import { requestNonceResolver } from '$lib/stores/persistedRows';
-import type { ChatMessage } from '$lib/types/chat';
+import { isFinal, type ChatMessage } from '$lib/types/chat';
 import { isSnapshotTarget, overlayStreamSnapshot } from './streamSnapshot';
 
 export interface ConversationSources {
@@ -22,10 +22,7 @@ export const needsStreamSnapshot = (stored: ChatMessage[], live: StreamingAssist
  * still runs is only late, and would take a finished answer back to what it was before.
  */
 export const isLiveEntryStored = (stored: ChatMessage[], live: StreamingAssistant | null): boolean =>
-  !!live &&
-  stored.some(
-    ({ nonce, status = 'complete' }) => nonce === live.nonce && (status === 'complete' || status === 'error')
-  );
+  !!live && stored.some(({ nonce, status = 'complete' }) => nonce === live.nonce && isFinal(status));
 
 /** What a conversation shows, each message once: what is stored, then what isn't yet. */
 export function mergeConversationMessages({

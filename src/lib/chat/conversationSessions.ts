@@ -17,17 +17,14 @@ interface SessionOwner {
   id: string;
   /** The workspace's when the conversation was activated. */
   epoch: number;
-  token: number;
-  /** Grows with each further activation. */
-  revision: number;
 }
 
 export type ConversationSessions = ReturnType<typeof createConversationSessions>;
 
 /** Sees to it that one conversation at most follows the agent's events: the one on screen. */
 export function createConversationSessions({ chat, bridge }: SessionOptions) {
+  /** A new object for each activation: only the latest one's end counts. */
   let owner: SessionOwner | null = null;
-  let serial = 0;
 
   function end(): void {
     if (!owner) return;
@@ -45,14 +42,13 @@ export function createConversationSessions({ chat, bridge }: SessionOptions) {
     activate(id: string, epoch: number, rows: ChatMessage[]): () => void {
       chat.reconcilePersistedConversation(id, rows);
       chat.syncPersistedAssistantSnapshots(id, rows);
-      if (owner?.id === id && owner.epoch === epoch) owner = { ...owner, revision: owner.revision + 1 };
-      else {
-        if (owner) chat.detachConversationState(owner.id);
-        owner = { id, epoch, token: ++serial, revision: 0 };
+      const previous = owner;
+      const own = (owner = { id, epoch });
+      if (previous?.id !== id || previous.epoch !== epoch) {
+        if (previous) chat.detachConversationState(previous.id);
         chat.setActiveStreamConversation(id);
         bridge.subscribeConversation(id);
       }
-      const own = owner;
       return () => queueMicrotask(() => owner === own && end());
     },
 

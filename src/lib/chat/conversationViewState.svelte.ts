@@ -1,6 +1,7 @@
 /* eslint-disable svelte/prefer-svelte-reactivity -- What nobody draws needs no signals. */
-import { createContext, untrack } from 'svelte';
+import { untrack } from 'svelte';
 import type { QuestionDrafts } from '$lib/stores/types';
+import { createOptionalContext } from '$lib/utils/optionalContext';
 import type { ReadingAnchor } from './scrollAnchor';
 
 export const CONVERSATION_LIMIT = 20;
@@ -135,13 +136,7 @@ export interface ResultContext {
   readonly prefix: string;
 }
 
-const [getContext, setResultContext, hasContext] = createContext<ResultContext>();
-
-export { setResultContext };
-
-export function getResultContext(): ResultContext | undefined {
-  return hasContext() ? getContext() : undefined;
-}
+export const [getResultContext, setResultContext] = createOptionalContext<ResultContext>();
 
 /** Nothing where there is no place to keep them; the card then keeps its choices itself. */
 export function resultChoices(context: ResultContext | undefined, name: string): ResultChoices | undefined {

@@ -1,8 +1,9 @@
 /* eslint-disable svelte/prefer-svelte-reactivity -- What nobody draws needs no signals. */
-import { createContext, untrack } from 'svelte';
+import { untrack } from 'svelte';
 import type { ConversationDigest } from '$lib/data/convex/documents';
 import { desktopBridge } from '$lib/desktopBridge';
 import { chatStore, type ChatStore } from '$lib/stores/chatStore';
+import { createOptionalContext } from '$lib/utils/optionalContext';
 import { quietly } from '$lib/utils/quietly';
 import { createConversationSessions, type SessionOptions } from './conversationSessions';
 import { createConversationViewState } from './conversationViewState.svelte';
@@ -200,11 +201,6 @@ export function createConversationWorkspace({
   };
 }
 
-const [getContext, setConversationWorkspace, hasContext] = createContext<ConversationWorkspace>();
-
-export { setConversationWorkspace };
-
-/** Nothing outside of the signed-in shell. */
-export function getConversationWorkspace(): ConversationWorkspace | undefined {
-  return hasContext() ? getContext() : undefined;
-}
+/** Provided by the signed-in shell. */
+export const [getConversationWorkspace, setConversationWorkspace] =
+  createOptionalContext<ConversationWorkspace>();

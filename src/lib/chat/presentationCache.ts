@@ -1,4 +1,4 @@
-import { createContext } from 'svelte';
+import { createOptionalContext } from '$lib/utils/optionalContext';
 
 export interface PresentationCacheLimits {
   entries: number;
@@ -131,11 +131,5 @@ export function createPresentationCaches() {
   };
 }
 
-const [getContext, setPresentationCaches, hasContext] = createContext<PresentationCaches>();
-
-export { setPresentationCaches };
-
-/** Nothing outside of a workspace: whoever asks then does its work each time. */
-export function getPresentationCaches(): PresentationCaches | undefined {
-  return hasContext() ? getContext() : undefined;
-}
+/** Provided by a workspace; outside of one, work is done each time. */
+export const [getPresentationCaches, setPresentationCaches] = createOptionalContext<PresentationCaches>();

@@ -10,7 +10,7 @@ export interface ResultPresentation<View = unknown> {
   view: View | null;
 }
 
-export interface ResultSource<View> {
+interface PresentationSource<View> {
   text: string;
   /** The tool's input. */
   queryText?: string;
@@ -19,7 +19,8 @@ export interface ResultSource<View> {
   caches?: PresentationCaches;
 }
 
-const RETAINED_TOOL = 'run_code';
+/** The agent's tool that runs Python over stored tables; only its results are kept. */
+export const RUN_CODE_TOOL_NAME = 'run_code';
 const CREDENTIAL_KEY = /token|secret|password|credential|authorization|signedurl/i;
 const CREDENTIAL_TEXT = /^https?:\/\/|[?&](?:sig|signature|token|x-amz-)|authorization\s*:\s*bearer/i;
 
@@ -33,10 +34,10 @@ export function resultPresentation<View>({
   toolName,
   toolView,
   caches
-}: ResultSource<View>): ResultPresentation<View> {
-  const cache = toolName === RETAINED_TOOL && toolView ? caches?.parsed : undefined;
+}: PresentationSource<View>): ResultPresentation<View> {
+  const cache = toolName === RUN_CODE_TOOL_NAME && toolView ? caches?.parsed : undefined;
   const key = cache
-    ? `${RETAINED_TOOL}:v1:${caches!.parserId(toolView!.parse)}:${contentKey(text)}:${queryText === undefined ? '-' : contentKey(queryText)}`
+    ? `${RUN_CODE_TOOL_NAME}:v1:${caches!.parserId(toolView!.parse)}:${contentKey(text)}:${queryText === undefined ? '-' : contentKey(queryText)}`
     : '';
   const kept = cache?.get<ResultPresentation<View>>(key);
   if (kept) return kept;

@@ -3,6 +3,7 @@ import type { HostBridge } from '$bridge/channels';
 import { api } from '$lib/data/convex/api';
 import type { LookupIds } from '$lib/data/convex/documents';
 import { liveQuery } from '$lib/data/convex/frontend/liveQuery.svelte';
+import { whenKnown } from '$lib/data/convex/frontend/whenKnown';
 import { desktopBridge } from '$lib/desktopBridge';
 
 const ONLINE_WINDOW_MS = 90_000;
@@ -28,10 +29,10 @@ export function isWorkerOnline(
 
 /** The organization's workers, revoked ones too. */
 export function listWorkersQuery(ids: () => LookupIds | undefined) {
-  return liveQuery<ConnectorWorker[]>(api.connectorWorkers.list, () => {
-    const organizationId = ids()?.organizationId;
-    return organizationId ? { organizationId } : null;
-  });
+  return liveQuery<ConnectorWorker[]>(
+    api.connectorWorkers.list,
+    whenKnown('organizationId', () => ids()?.organizationId)
+  );
 }
 
 /** The answer's `key` is shown to the user once. */

@@ -1,12 +1,9 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import {
   computeConnectionTypesByList,
   computeEnvironmentPresence,
   presenceTitle
 } from './environmentPresence';
-
-vi.mock('./status', () => ({}));
-vi.mock('./capabilities', () => ({}));
 
 const connections = [
   { _id: 'near', type: 'postgres' },

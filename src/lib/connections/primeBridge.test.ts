@@ -46,8 +46,9 @@ function mount(): () => void {
   });
 }
 
-it('primes what the host asks for, each request by itself', async () => {
+it('primes what the host asks for, each request by itself and once', async () => {
   mount();
+  ask(request);
   ask(request);
   ask({ ...request, requestId: 's', conversationId: 'd' });
   await vi.waitFor(() => expect(primeDone).toHaveBeenCalledTimes(2));

@@ -26,6 +26,8 @@ export function answerPrimeRequests({
   account
 }: PrimeBridgeOptions): Unsubscribe {
   let isMounted = true;
+  /** The host repeats a request until it is answered. */
+  const heard = new Set<string>();
 
   async function prime(request: PrimeRequest, isCurrent: () => boolean): Promise<number> {
     const { requestId, conversationId, clerkOrgId } = request;
@@ -55,6 +57,8 @@ export function answerPrimeRequests({
 
   async function answer(request: PrimeRequest): Promise<void> {
     const { requestId } = request;
+    if (heard.has(requestId)) return;
+    heard.add(requestId);
     const asked = account();
     const isCurrent = () => {
       const { userId, organizationId } = account();

@@ -2,7 +2,7 @@ import { onMount } from 'svelte';
 import { desktopBridge } from '$lib/desktopBridge';
 import { createStatusPoller } from './statusPoller.svelte';
 
-export type { ConnectionStatusDeps, ConnectionStatuses } from './statusPoller.svelte';
+export type { ConnectionStatuses } from './statusPoller.svelte';
 
 const poller = createStatusPoller(desktopBridge.connections);
 

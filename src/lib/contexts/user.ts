@@ -1,5 +1,5 @@
-import { createContext } from 'svelte';
 import type { ThinkingEffort } from '$lib/types/chat';
+import { createOptionalContext } from '$lib/utils/optionalContext';
 
 /** The signed-in user's preferences, and the ways to change them. */
 export interface UserContext {
@@ -20,11 +20,5 @@ export interface UserContext {
   updateTheme(theme: string): void;
 }
 
-const [get, createUserContext, has] = createContext<UserContext>();
-
-export { createUserContext };
-
-/** Nothing outside of a `UserProvider`. */
-export function getUserContext(): UserContext | undefined {
-  return has() ? get() : undefined;
-}
+/** Provided by a `UserProvider`. */
+export const [getUserContext, createUserContext] = createOptionalContext<UserContext>();

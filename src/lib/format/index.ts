@@ -126,6 +126,11 @@ export function formatSmallUsd(amount: number): string {
   return amount > 0 && amount < 0.0001 ? '<$0.0001' : smallUsd().format(amount);
 }
 
+/** "$1.23"; what is below a cent shows its size too: "$0.0040". Written alike in every language. */
+export function formatPrice(amount: number): string {
+  return `$${amount.toFixed(amount < 0.01 ? 4 : 2)}`;
+}
+
 /** US dollars per million tokens: "$2/1M", "$3.75/1M". */
 export function formatRate(rate: number): string {
   const isWhole = rate >= 1 && Number.isInteger(rate);

@@ -1,6 +1,6 @@
 /* eslint-disable svelte/prefer-svelte-reactivity -- What nobody draws needs no signals. */
 import { SvelteMap } from 'svelte/reactivity';
-import type { MessageBlock } from '$lib/types/chat';
+import { isRunning, type MessageBlock } from '$lib/types/chat';
 import { ModelCatalogue } from './modelCatalogue.svelte';
 import type {
   OptimisticMessage,
@@ -19,7 +19,7 @@ export const isPlaceholder = ({ nonce }: StreamingAssistant): boolean => nonce.s
 
 /** An answer that waits for the user doesn't count: a new question may take its place. */
 export const isLiveTurn = (entry: StreamingAssistant | undefined): entry is StreamingAssistant =>
-  entry?.status === 'pending' || entry?.status === 'resuming';
+  isRunning(entry?.status);
 
 export const toolAnswerKey = (conversationId: string, toolCallId: string): string =>
   `${conversationId}:${toolCallId}`;

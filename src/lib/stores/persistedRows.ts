@@ -1,10 +1,7 @@
 import { ASK_USER_TOOL_NAME, parseQuestions } from '$lib/chat/askUser';
-import type { MessageBlock } from '$lib/types/chat';
+import { isFinal, isRunning, type MessageBlock } from '$lib/types/chat';
 import { copyBlocks, isPlaceholder, type ChatState } from './chatState.svelte';
 import type { PersistedRow, StreamingAssistant } from './types';
-
-const isFinished = ({ status }: PersistedRow): boolean => status === 'complete' || status === 'error';
-const isRunning = ({ status }: PersistedRow): boolean => status === 'pending' || status === 'resuming';
 
 /** The nonce of the question that a stored answer belongs to; listed answers name only the question's row. */
 export function requestNonceResolver(rows: PersistedRow[]): (row: PersistedRow) => string | undefined {
@@ -66,8 +63,8 @@ export function createRowReconciler(state: ChatState) {
       const entry = state.streamingAssistants.get(conversationId);
       const turn = { row, nonce: row.nonce, requestNonce: requestNonceOf(row), entry };
       if (!isOfInterest(turn, index)) continue;
-      if (isFinished(row)) finish(turn);
-      else if (isRunning(row)) follow(turn);
+      if (isFinal(row.status)) finish(turn);
+      else if (isRunning(row.status)) follow(turn);
       else if (row.status === 'awaiting_user' && !flags.submitting) pause(turn);
     }
 
@@ -75,12 +72,12 @@ export function createRowReconciler(state: ChatState) {
       const detached = state.detachedAssistantNonces.get(conversationId);
       if (nonce === detached || nonce === entry?.nonce) return true;
       // Begun elsewhere, or before the window was reloaded.
-      if (!pending) return !entry && isRunning(row);
+      if (!pending) return !entry && isRunning(row.status);
       if (requestNonce === pending) return true;
-      if (flags.correlated && !detached && isFinished(row)) return true;
+      if (flags.correlated && !detached && isFinal(row.status)) return true;
       const isLinked = row.requestNonce || row.metadata?.requestMessageId;
       if (isLinked || detached || entry) return false;
-      return isRunning(row) || (isFinished(row) && questionIndex >= 0 && index > questionIndex);
+      return isRunning(row.status) || (isFinal(row.status) && questionIndex >= 0 && index > questionIndex);
     }
 
     function finish({ nonce, requestNonce, entry }: Turn): void {
@@ -98,7 +95,7 @@ export function createRowReconciler(state: ChatState) {
 
     function follow(turn: Turn): void {
       const { row, nonce, requestNonce, entry } = turn;
-      if (entry?.status === 'complete' || entry?.status === 'error') return;
+      if (isFinal(entry?.status)) return;
       // The questions came as an event, ahead of the row.
       if (entry?.status === 'awaiting_user' && !isAnswered(row.blocks, findQuestions(entry.blocks))) return;
       promotePendingStream(conversationId, turn);
@@ -134,7 +131,7 @@ export function createRowReconciler(state: ChatState) {
     state.forgetSnapshots(conversationId);
     const requestNonceOf = requestNonceResolver(rows);
     for (const row of rows) {
-      if (row.role !== 'assistant' || !row.nonce || isFinished(row)) continue;
+      if (row.role !== 'assistant' || !row.nonce || isFinal(row.status)) continue;
       state.persistedAssistantSnapshots.set(row.nonce, {
         conversationId,
         nonce: row.nonce,
@@ -144,7 +141,7 @@ export function createRowReconciler(state: ChatState) {
         startedAt: row._creationTime ?? state.now()
       });
     }
-    if (state.activeStreamConversationId === conversationId) restoreActiveKnownStream(conversationId);
+    restoreActiveKnownStream(conversationId);
   }
 
   /** Takes the active conversation's turn up again that went on while it wasn't shown. */
@@ -190,8 +187,7 @@ export function createRowReconciler(state: ChatState) {
 
   function clearSettledStream(conversationId: string, nonce: string): void {
     const entry = state.streamingAssistants.get(conversationId);
-    const isOver = entry?.status === 'complete' || entry?.status === 'error';
-    if (isOver && entry.nonce === nonce) state.dropEntry(conversationId);
+    if (entry?.nonce === nonce && isFinal(entry.status)) state.dropEntry(conversationId);
   }
 
   return {

@@ -18,6 +18,14 @@ export const LANGUAGES = [
 export const THEMES = ['light', 'dark', 'system'] as const;
 export type Theme = (typeof THEMES)[number];
 
+/** Nothing more comes of the turn. */
+export const isFinal = (status: MessageStatus | undefined): boolean =>
+  status === 'complete' || status === 'error';
+
+/** The agent is at work on the answer, and doesn't wait for the user. */
+export const isRunning = (status: MessageStatus | undefined): boolean =>
+  status === 'pending' || status === 'resuming';
+
 /** The last piece of text that a running answer received. */
 export interface StreamDelta {
   seq: number;

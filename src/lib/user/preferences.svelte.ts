@@ -8,14 +8,11 @@ import type { UserContext } from '$lib/contexts/user';
 import type { UserPreferences } from '$lib/data/convex/documents';
 import * as users from '$lib/data/convex/frontend/users';
 import { Sentry } from '$lib/errorReporting';
-import { getLocale, isLocale, setLocale } from '$messages';
+import { getLocale } from '$messages';
+import { applyLocale } from './applyLocale';
 import { applyTheme } from './themes';
 
 const SAVE_LIMIT_MS = 2000;
-
-function applyLocale(language: string): void {
-  if (isLocale(language) && language !== getLocale()) setLocale(language);
-}
 
 /**
  * The user's saved preferences, which the window follows, and the ways to change them. What nobody has saved

@@ -19,4 +19,13 @@ export function rowsToTsv(
 }
 
 export const tableElementToTsv = (table: HTMLTableElement): string =>
-  tsvLines(Array.from(table.rows, (row) => Array.from(row.cells, (cell) => cell.textContent ?? '')));
+  tsvLines(Array.from(table.rows, (row) => Array.from(row.cells, readCell)));
+
+/** What a cell says: lines stay apart, and a formula, which stands in the page three times, is told once. */
+function readCell(cell: HTMLTableCellElement): string {
+  const copy = cell.cloneNode(true) as HTMLElement;
+  for (const lineEnd of copy.querySelectorAll('br')) lineEnd.replaceWith('\n');
+  for (const formula of copy.querySelectorAll('.katex'))
+    formula.replaceWith(formula.querySelector('annotation')?.textContent ?? '');
+  return copy.textContent.trim();
+}

@@ -55,4 +55,4 @@ test('every example reads the same from the server and in the window, and as exp
   expect(known.filter((start) => !differing.some((markdown) => markdown.startsWith(start)))).toEqual([]);
   expect(errors).not.toHaveBeenCalled();
   expect(warnings).not.toHaveBeenCalled();
-}, 60_000);
+});

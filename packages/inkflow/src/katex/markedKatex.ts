@@ -61,7 +61,18 @@ export const inlineParenRule: Rule = (src) => {
 };
 
 /** An amount, and the sign of the next one: no formula ends like this. */
-const PRICE_TO_COME_RE = /^\$\d.*(?:[\s(~–+/-]|\*\*|\s[A-Z]{2})\$$/;
+const PRICE_TO_COME_RE = /^\$\d.*(?:[\s(["'“~–+/<>-]|\*\*|\s[A-Z]{2})\$$/;
+
+/** Two amounts and words between them, as in "$20 a seat (or 200$ a year)". */
+const isTwoPrices = (body: string): boolean =>
+  /^\d/.test(body) &&
+  /\d[kmb]?$/i.test(body.slice(-2)) &&
+  !body.includes('\\') &&
+  /(?<![\p{L}\d^_])\p{L}{2}/u.test(body);
+
+/** Whether a dollar sign stands behind its amount, as in "10$ each" and "10 $, or less". */
+const isBehindAmount = (src: string, before = ''): boolean =>
+  /\d(?:\$[^\p{L}\d\\({|]|\s\$[\s,.;:!?)])$/u.test(before.slice(-2) + src.slice(0, 2));
 
 /**
  * A pair of dollars in one line; what follows the second tells a formula from prices. At the end of a growing text
@@ -69,7 +80,7 @@ const PRICE_TO_COME_RE = /^\$\d.*(?:[\s(~–+/-]|\*\*|\s[A-Z]{2})\$$/;
  */
 export const inlineDollarRule: Rule = (src) => {
   const match = /^\$(?!\$)((?:\\.|[^\\$\n\r\u2028\u2029])+)\$(?=[\s?!.,:)\]}？！。，：]|$)/.exec(src);
-  if (!match || (match[0] === src && PRICE_TO_COME_RE.test(src))) return undefined;
+  if (!match || isTwoPrices(match[1]) || (match[0] === src && PRICE_TO_COME_RE.test(src))) return undefined;
   return { raw: match[0], text: match[1].trim() };
 };
 
@@ -143,7 +154,8 @@ export function markedKatex({ singleDollarInline = false }: MarkedKatexOptions =
     name: INLINE_KATEX_TOKEN,
     level: 'inline',
     start: (src) => earliestIndex(src, inlineNeedles),
-    tokenizer(src) {
+    tokenizer(src, before) {
+      if (isBehindAmount(src, before.at(-1)?.raw)) return undefined;
       const formula = findFormula(src, inlineRules);
       return formula && { type: INLINE_KATEX_TOKEN, ...formula, displayMode: false };
     }

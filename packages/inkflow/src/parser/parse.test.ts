@@ -61,6 +61,30 @@ test.each([
   expect(lexAndClean(source, {}, false).map(({ type }) => type)).toEqual(types);
 });
 
+test.each([
+  ['a\n\n*', ['paragraph', 'space', 'paragraph']],
+  ['* a\n*', ['list']],
+  ['| a', ['table']],
+  ['| a | b\\|c |\n|--', ['table']],
+  ['|a| is small', ['paragraph']],
+  ['| a |\nb', ['paragraph']],
+  ['[^1]: Preliminary', ['paragraph']],
+  ['[^1]: https://example.com', ['def']]
+])('a text that breaks off reads as what it is about to be: %j', (source, types) => {
+  const tokens = lexAndClean(source, { gfm: true }, false);
+  expect(tokens.map(({ type }) => type)).toEqual(types);
+  expect(tokens.map(({ raw }) => raw).join('')).toBe(source);
+});
+
+test.each([
+  ['```sql\na\n``', 'a'],
+  ['```sql\n`', ''],
+  ['````md\na\n```\n````', 'a\n```'],
+  ['```\na `', 'a `']
+])('the closing fence is no line of the code while it comes: %j', (source, code) => {
+  expect(lexAndClean(source, {}, false)[0].text).toBe(code);
+});
+
 test('the key of a text tells options apart by their content', () => {
   expect(hashString('')).toBe('ztntfp');
   expect(hashString('abc')).toBe('7aigaz');

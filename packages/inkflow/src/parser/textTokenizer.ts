@@ -4,6 +4,9 @@ import { Tokenizer, type Tokens } from 'marked';
 const SEARCH_LIMIT = 4_000_000;
 
 const LONE_HYPHEN_RE = /^ {0,3}- *$/;
+const LONE_ASTERISK_RE = /^ {0,3}\*$/;
+const TABLE_BEGINNING_RE = /^ {0,3}\| (?=.*[^\s|])(.*)(?:\n[-:| \t]*)?$/;
+const FOOTNOTE_ADDRESS_RE = /^(?:[a-z][a-z+.-]*:|[#/])/i;
 
 /** The lexer's own rules, mended where hostile or unfinished text brings out their worst. */
 export class TextTokenizer extends Tokenizer {
@@ -16,6 +19,39 @@ export class TextTokenizer extends Tokenizer {
   override lheading(src: string): Tokens.Heading | undefined {
     const lastLine = src.lastIndexOf('\n') + 1;
     return super.lheading(LONE_HYPHEN_RE.test(src.slice(lastLine)) ? src.slice(0, lastLine) : src);
+  }
+
+  /** An asterisk alone is bold text about to begin; as a list it would jump to and fro. */
+  override list(src: string): Tokens.List | undefined {
+    return LONE_ASTERISK_RE.test(src) ? undefined : super.list(src);
+  }
+
+  /** The first backticks of the closing fence are no line of the code, which would grow by it and shrink again. */
+  override fences(src: string): Tokens.Code | undefined {
+    const token = super.fences(src);
+    if (!token || token.raw.length < src.length) return token;
+    const [, lastFence] = /^ {0,3}(`+|~+)$/.exec(src.slice(src.lastIndexOf('\n') + 1)) ?? [];
+    if (!lastFence || !src.trimStart().startsWith(`${lastFence}${lastFence[0]}`)) return token;
+    return { ...token, text: token.text.slice(0, Math.max(0, token.text.lastIndexOf('\n'))) };
+  }
+
+  /** A table is one from its first cell on; its head would stand as text until the line below has come. */
+  override table(src: string): Tokens.Table | undefined {
+    const table = super.table(src);
+    const [, cells] = (!table && TABLE_BEGINNING_RE.exec(src)) || [];
+    if (cells === undefined) return table;
+    const columns = cells
+      .replace(/\|\s*$/, '')
+      .replaceAll('\\|', '')
+      .split('|').length;
+    const begun = super.table(`| ${cells}\n${'|-'.repeat(columns)}|`);
+    return begun && { ...begun, raw: src };
+  }
+
+  /** A footnote's text is no address: "[^1]: Preliminary" would vanish and make a link of its mark. */
+  override def(src: string): Tokens.Def | undefined {
+    const token = super.def(src);
+    return token?.tag.startsWith('^') && !FOOTNOTE_ADDRESS_RE.test(token.href) ? undefined : token;
   }
 
   override emStrong(

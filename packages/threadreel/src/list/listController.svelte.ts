@@ -3,7 +3,7 @@ import { measureMessagePitches } from '../measurement/chatMeasurement';
 import { TailRemovalHeightCarry } from '../measurement/tailRemovalHeightCarry';
 import { attachScrollIntentListeners } from '../scrolling/chatScrollIntent';
 import { getMaxScroll, nextUpwardTravel, resolveFollowBottom } from '../scrolling/chatScrollPolicy';
-import { Countdown, windowClock, type ListClock } from '../scrolling/listClock';
+import { Countdown, FrameTask, windowClock, type ListClock } from '../scrolling/listClock';
 import { scrollForKey } from '../scrolling/scrollKeys';
 import type { ChatDebugInfo, ScrollOptions, ThreadreelProps } from '../types';
 import { BottomFollower, prefersReducedMotion } from './bottomFollower';
@@ -16,7 +16,7 @@ const SWAP_MS = 250;
 
 /** Joins a list's layout, its scrolling and its page elements. Made while its component is set up. */
 export class ListController<Message> {
-  /** Of the element at the end of the messages that the browser's own scroll anchoring holds on to. */
+  /** The height of the element at the end of the messages that the browser's own scroll anchoring holds on to. */
   anchorSentinelHeight = $state(1);
 
   readonly layout: ListLayout<Message>;
@@ -146,6 +146,10 @@ export class ListController<Message> {
       scroller.reportScrollIntent(direction)
     );
     viewport.addEventListener('scroll', () => this.handleScroll(), { signal, passive: true });
+    viewport.addEventListener('click', (event) => this.handleClick(viewport, event), {
+      signal,
+      capture: true
+    });
     const size = new ResizeObserver(() => this.measureViewport(viewport));
 
     scroller.viewport = viewport;
@@ -263,6 +267,20 @@ export class ListController<Message> {
     if (!this.scroller.isFollowingBottom) return;
     this.scroller.progress.reset();
     this.follower.requestSnapToBottom();
+  }
+
+  /** What the user opens comes into view, but following the bottom must not push its button out of it. */
+  private handleClick(viewport: HTMLElement, { target }: MouseEvent): void {
+    const { scroller, follower } = this;
+    const opener = target instanceof Element ? target.closest('[aria-expanded="false"]') : null;
+    if (!opener || !scroller.isFollowingBottom) return;
+    scroller.setFollowingBottom(false);
+    const unfolded = new FrameTask(this.clock, () => {
+      if (!scroller.geometry || scroller.isUserScrolling) return;
+      const room = opener.getBoundingClientRect().top - viewport.getBoundingClientRect().top;
+      if (getMaxScroll(scroller.geometry) - scroller.geometry.scrollTop <= room) follower.snapToBottom();
+    });
+    unfolded.request();
   }
 
   private handleKey(viewport: HTMLElement, event: KeyboardEvent): void {

@@ -16,7 +16,7 @@ export class ChatHeightCache {
   private readonly idToIndex = new Map<string, number>();
   private estimatedHeight = 0;
 
-  /** `prefixSum[i]` is where message i begins; right below `dirtyFromIndex`, due for renewal above it. */
+  /** `prefixSum[i]` is where message i begins. It holds up to `dirtyFromIndex`; what follows must be added up anew. */
   private prefixSum = [0];
   private dirtyFromIndex = Infinity;
 

@@ -1,4 +1,4 @@
-import { createContext } from 'svelte';
+import { createOptionalContext } from '$lib/utils/optionalContext';
 
 export interface PaneHolds {
   /** How many are open. */
@@ -32,11 +32,11 @@ export interface ConversationPaneActivity extends PaneHolds {
 
 const OUTSIDE: ConversationPaneActivity = { active: true, busy: 0, hold: () => () => {} };
 
-const [getContext, setConversationPaneActivity, hasContext] = createContext<ConversationPaneActivity>();
+const [getContext, setConversationPaneActivity] = createOptionalContext<ConversationPaneActivity>();
 
 export { setConversationPaneActivity };
 
 /** Outside of a pane everything counts as on screen. */
 export function getConversationPaneActivity(): ConversationPaneActivity {
-  return hasContext() ? getContext() : OUTSIDE;
+  return getContext() ?? OUTSIDE;
 }

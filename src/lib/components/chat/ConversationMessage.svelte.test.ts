@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { mergeConversationMessages } from '$lib/chat/conversationMessages';
+import { createConversationViewState } from '$lib/chat/conversationViewState.svelte';
 import { createAiEventHandlers } from '$lib/stores/aiEvents';
 import { ChatState } from '$lib/stores/chatState.svelte';
 import type { ChatMessage, MessageBlock } from '$lib/types/chat';
@@ -13,7 +14,7 @@ const ANSWER = `Two regions carried **the growth**, says \`orders\`.
 
 | Region | May |
 | :-- | --: |
-| North | 231,900 |
+| North | 231,900<br>net, $x^2$ |
 
 1. Paid, not placed.
 2. Refunds taken out:
@@ -118,11 +119,11 @@ test('an answer grows, and the stored one takes its place in the same elements',
   );
   await expect.poll(() => textOf(prose())).toBe(whole);
   const before = elements();
-  expect(before).toHaveLength(10);
+  expect(before).toHaveLength(11);
 
   await screen.rerender({ client, message: stored });
   const after = elements();
-  expect(after).toHaveLength(10);
+  expect(after).toHaveLength(11);
   expect(after.every((element, index) => element === before[index])).toBe(true);
   expect(textOf(prose())).toBe(whole);
 });
@@ -217,6 +218,25 @@ test('the figures of a stored answer wait until it is over', async () => {
   await expect.element(details).toBeVisible();
 });
 
+test('half-answered questions are found again as they were left', async () => {
+  const ask = block('tool_use', JSON.stringify(QUESTIONS), { toolName: 'ask_user', toolCallId: 'q' });
+  const onAskUserSubmit = vi.fn();
+  const message = row({ status: 'awaiting_user', streamDelta: null, blocks: [ask] });
+  const props = { client, message, onAskUserSubmit, viewState: createConversationViewState() };
+  const left = await render(Fixture, props);
+  await left.getByRole('button', { name: 'Paid' }).click();
+  await left.getByRole('button', { name: 'Other' }).last().click();
+  await left.getByRole('textbox', { name: 'Other' }).fill('the islands');
+  await left.unmount();
+
+  const screen = await render(Fixture, props);
+  await screen.getByRole('button', { name: 'Submit answer' }).click();
+  expect(onAskUserSubmit).toHaveBeenCalledExactlyOnceWith('q', [
+    { selected: ['Paid'] },
+    { selected: [], otherText: 'the islands' }
+  ]);
+});
+
 test('questions without an answer are locked once the turn is over', async () => {
   const ask = block('tool_use', JSON.stringify(QUESTIONS), { toolName: 'ask_user', toolCallId: 'q' });
   const screen = await render(Fixture, { client, message: row({ blocks: [ask] }), onAskUserSubmit: vi.fn() });
@@ -256,7 +276,7 @@ test('everything on an answer has a name, and copies what it says', async () => 
 
   const copies = {
     'Copy response': ANSWER,
-    'Copy table': 'Region\tMay\nNorth\t231,900',
+    'Copy table': 'Region\tMay\nNorth\t"231,900\nnet, x^2"',
     'Copy code': 'select 1 < 2;'
   };
   for (const [name, text] of Object.entries(copies)) {

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import '../../../app.css';
-import Fixture from './ResultTableFixture.svelte';
+import Fixture from './table-fixture.svelte';
 
 const formatCell = (value: unknown) => (value === null || value === undefined ? '' : String(value));
 const rowsOf = (count: number) =>

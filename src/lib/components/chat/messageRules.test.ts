@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
+import { formatPrice } from '$lib/format';
 import type { MessageBlock, PriceRow } from '$lib/types/chat';
 import { pairToolBlocks } from './answerBlocks';
-import { formatPrice, priceLines } from './prices';
+import { priceLines } from './prices';
 import { userInitials } from './userInitials';
 
 it('shows each result once: with its call, or where it stands', () => {

@@ -4,9 +4,6 @@ import type { MessagePricing, PriceRow } from '$lib/types/chat';
 /** Costly to build, and asked for each row of each breakdown. */
 const QTY_FMT = new Intl.NumberFormat('en-US');
 
-/** "$1.23"; what is below a cent shows its size too. */
-export const formatPrice = (amount: number): string => `$${amount.toFixed(amount < 0.01 ? 4 : 2)}`;
-
 /** Always four decimals, so that the columns line up. */
 export const formatPricePrecise = (amount: number): string => `$${amount.toFixed(4)}`;
 

@@ -49,7 +49,7 @@ function answerLater() {
 
 test('whoever has not got the answer stays picked, and the dialog with them', async () => {
   const screen = await render(Fixture, props);
-  await screen.getByRole('button', { name: 'Share response' }).click();
+  await screen.getByRole('button', { name: 'Share response' }).dblClick();
   const dialog = screen.getByRole('dialog', { name: 'Share response' });
   const member = (name: string) => dialog.getByRole('button', { name: new RegExp(`^${name}`) });
   const share = dialog.getByRole('button', { name: 'Share', exact: true });

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { createFallbackBridge } from '$bridge/hostBridge';
 import type { ModelsPayload } from '$bridge/types';
-import { ConversationViewState } from '$lib/chat/conversationViewState.svelte';
+import { createConversationViewState } from '$lib/chat/conversationViewState.svelte';
 import { createChatStore } from '$lib/stores/createChatStore';
 import '../../../app.css';
 import Composer from './composer-fixture.svelte';
@@ -30,7 +30,7 @@ async function open(
     now: Date.now,
     newNonce: () => crypto.randomUUID()
   });
-  const viewState = new ConversationViewState();
+  const viewState = createConversationViewState();
   store.keepDrafts(viewState);
   store.setModel(model);
   store.subscribeAiEvents();

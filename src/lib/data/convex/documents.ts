@@ -13,11 +13,6 @@ export interface LookupIds {
   organizationId?: string | null;
 }
 
-export interface ConnectionUri {
-  encryptedUri: string;
-  accessLevel?: string;
-}
-
 export interface Connection extends Stored {
   name: string;
   type: string;
@@ -26,7 +21,7 @@ export interface Connection extends Stored {
   runtime?: 'local' | 'connector';
   connectorWorkerId?: string;
   /** Only the first is used. */
-  uris: ConnectionUri[];
+  uris: { encryptedUri: string; accessLevel?: string }[];
 }
 
 export interface NewConnection {

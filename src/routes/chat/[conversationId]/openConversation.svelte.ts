@@ -15,9 +15,10 @@ import * as conversationMessages from '$lib/data/convex/frontend/conversationMes
 import * as conversations from '$lib/data/convex/frontend/conversations';
 import * as streamSnapshots from '$lib/data/convex/frontend/conversationStreamSnapshots';
 import { getConvexClientContext } from '$lib/data/convex/frontend/setup';
+import { orgLookupQuery } from '$lib/data/orgLookup';
 import { desktopBridge } from '$lib/desktopBridge';
 import { clearConfirmedOptimisticMessages, clearSettledStream, getChatState } from '$lib/stores/chatStore';
-import type { ChatMessage } from '$lib/types/chat';
+import { isFinal, type ChatMessage } from '$lib/types/chat';
 
 /**
  * The conversation on screen: follows its stored and its running messages, and has the host keep its databases ready.
@@ -26,6 +27,7 @@ import type { ChatMessage } from '$lib/types/chat';
 export function openConversation(id: () => string, workspace: ConversationWorkspace) {
   const client = getConvexClientContext();
   const capabilities = useConnectionCapabilities();
+  const activeOrganization = orgLookupQuery();
 
   const document = conversations.getQuery(id);
   const environment = connectionLists.getQuery(() => document.data?.connectionListId);
@@ -76,6 +78,8 @@ export function openConversation(id: () => string, workspace: ConversationWorksp
   $effect(() => {
     const clerkOrgId = auth.organization?.id;
     if (!primeInputs || !clerkOrgId) return;
+    // Until the page is left for the organization just chosen, whose key opens none of these connections.
+    if (activeOrganization.data?.organizationId !== conversation?.organizationId) return;
     // Another user's or organization's connections are another matter.
     void workspace.epoch;
     const conversationId = id();
@@ -94,8 +98,8 @@ export function openConversation(id: () => string, workspace: ConversationWorksp
   $effect(() => clearConfirmedOptimisticMessages(id(), rows ?? []));
 
   $effect(() => {
-    const isOver = live?.status === 'complete' || live?.status === 'error';
-    if (live && isOver && isLiveEntryStored(rows ?? [], live)) clearSettledStream(id(), live.nonce);
+    if (live && isFinal(live.status) && isLiveEntryStored(rows ?? [], live))
+      clearSettledStream(id(), live.nonce);
   });
 
   $effect(() => (rows ? workspace.sessions.activate(id(), workspace.epoch, rows) : undefined));
@@ -122,7 +126,7 @@ export function openConversation(id: () => string, workspace: ConversationWorksp
         !chat.streaming &&
         !live &&
         chat.optimisticMessages.length === 0 &&
-        messages.every(({ status = 'complete' }) => status === 'complete' || status === 'error')
+        messages.every(({ status = 'complete' }) => isFinal(status))
       );
     },
     /** Which driver this computer lacks for one of its databases, or null. */

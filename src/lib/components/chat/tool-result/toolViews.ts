@@ -1,9 +1,6 @@
 import type { Component, Snippet } from 'svelte';
 import { m } from '$messages';
 
-/** The agent's tool that runs Python over stored tables. */
-export const RUN_CODE_TOOL_NAME = 'run_code';
-
 /** A table that a tool call stored. */
 export interface ToolOutput {
   extractId: string;

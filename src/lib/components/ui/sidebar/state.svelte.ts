@@ -5,8 +5,6 @@ const COOKIE_MAX_AGE_S = 604_800;
 
 export class SidebarState {
   open = $state(true);
-  /** The window never counts as narrow, so the sidebar never turns into a sheet. */
-  readonly isMobile = false;
 
   constructor(initiallyOpen: boolean) {
     this.open = initiallyOpen;

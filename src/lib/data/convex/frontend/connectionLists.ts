@@ -2,24 +2,19 @@ import type { ConvexClient } from 'convex/browser';
 import { api } from '../api';
 import type { ConnectionList, LookupIds } from '../documents';
 import { liveQuery } from './liveQuery.svelte';
+import { whenKnown } from './whenKnown';
 
 /** The organization's environments. */
 export function listQuery(ids: () => LookupIds | undefined, initialData?: ConnectionList[]) {
   return liveQuery<ConnectionList[]>(
     api.connectionLists.list,
-    () => {
-      const organizationId = ids()?.organizationId;
-      return organizationId ? { organizationId } : null;
-    },
+    whenKnown('organizationId', () => ids()?.organizationId),
     { initialData }
   );
 }
 
 export function getQuery(id: () => string | null | undefined) {
-  return liveQuery<ConnectionList | null>(api.connectionLists.get, () => {
-    const current = id();
-    return current ? { id: current } : null;
-  });
+  return liveQuery<ConnectionList | null>(api.connectionLists.get, whenKnown('id', id));
 }
 
 export const create = (

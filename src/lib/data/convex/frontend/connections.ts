@@ -2,6 +2,7 @@ import type { ConvexClient } from 'convex/browser';
 import { api } from '../api';
 import type { Connection, LookupIds, NewConnection } from '../documents';
 import { liveQuery } from './liveQuery.svelte';
+import { whenKnown } from './whenKnown';
 
 /** The data service's ids of a user's organization; the given ids are the sign-in service's. */
 export function lookupIdsQuery(
@@ -22,10 +23,7 @@ export function lookupIdsQuery(
 export function listQuery(ids: () => LookupIds | undefined, initialData?: Connection[]) {
   return liveQuery<Connection[]>(
     api.connections.list,
-    () => {
-      const organizationId = ids()?.organizationId;
-      return organizationId ? { organizationId } : null;
-    },
+    whenKnown('organizationId', () => ids()?.organizationId),
     { initialData }
   );
 }

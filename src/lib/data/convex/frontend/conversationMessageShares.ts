@@ -4,6 +4,7 @@ import { desktopBridge } from '$lib/desktopBridge';
 import { api } from '../api';
 import type { ConversationMessageShare, SavedMessage } from '../documents';
 import { liveQuery } from './liveQuery.svelte';
+import { whenKnown } from './whenKnown';
 
 type Id = () => string | null | undefined;
 
@@ -21,17 +22,14 @@ export const listSavedByMe = list('listSavedByMe');
 export const listSharedWithMe = list('listSharedWithMe');
 
 export function listMySavesForConversation(conversationId: Id) {
-  return liveQuery<SavedMessage[]>(queries.listMySavesForConversation, () => {
-    const id = conversationId();
-    return id ? { conversationId: id } : null;
-  });
+  return liveQuery<SavedMessage[]>(
+    queries.listMySavesForConversation,
+    whenKnown('conversationId', conversationId)
+  );
 }
 
 export function getShare(shareId: Id) {
-  return liveQuery<ConversationMessageShare | null>(queries.get, () => {
-    const id = shareId();
-    return id ? { id } : null;
-  });
+  return liveQuery<ConversationMessageShare | null>(queries.get, whenKnown('id', shareId));
 }
 
 /** For the user alone; other recipients keep theirs. */

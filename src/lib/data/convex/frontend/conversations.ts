@@ -2,13 +2,9 @@ import type { ConvexClient } from 'convex/browser';
 import { api } from '../api';
 import type { Conversation, ConversationDigest, ConversationRecap } from '../documents';
 import { liveQuery } from './liveQuery.svelte';
+import { whenKnown } from './whenKnown';
 
 type Id = () => string | null | undefined;
-
-const byId = (id: Id) => () => {
-  const current = id();
-  return current ? { id: current } : null;
-};
 
 /** The sidebar's list, which stays small: neither archived rows nor recaps. */
 export function listQuery(isReady: () => boolean, initialData?: ConversationDigest[]) {
@@ -32,11 +28,11 @@ export function listArchivedQuery(isReady: () => boolean) {
 
 /** Unlike the whole conversation, it isn't pushed again with every step of a running answer. */
 export function getRecapQuery(id: Id) {
-  return liveQuery<ConversationRecap | null>(api.conversations.getRecap, byId(id));
+  return liveQuery<ConversationRecap | null>(api.conversations.getRecap, whenKnown('id', id));
 }
 
 export function getQuery(id: Id) {
-  return liveQuery<Conversation | null>(api.conversations.get, byId(id));
+  return liveQuery<Conversation | null>(api.conversations.get, whenKnown('id', id));
 }
 
 export const create = (

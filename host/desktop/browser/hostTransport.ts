@@ -26,7 +26,7 @@ interface Listener {
 }
 
 /** The host's end of the bridge. It hears only the main frame of the application's own origin. */
-export class BridgeTransport {
+export class HostTransport {
   origin = '';
   #options: TransportOptions;
   #context?: number;

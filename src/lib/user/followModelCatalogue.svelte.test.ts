@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { resetModels } from '$lib/stores/chatStore';
-import { followModelCatalogue } from './modelCatalogue';
+import { followModelCatalogue } from './followModelCatalogue';
 
 vi.mock('$lib/stores/chatStore', () => ({ resetModels: vi.fn() }));
 

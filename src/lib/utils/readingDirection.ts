@@ -1,0 +1,17 @@
+/** Enough to tell the language, and little enough that a growing answer soon keeps its side. */
+const LETTERS_READ = 200;
+const BEGINNING = 4000;
+
+const NOT_PROSE_RE = /```[^]*?(?:```|$)|`[^`]*`|\b(?:https?:|www\.)\S+/g;
+
+/**
+ * From which side a markdown text is read. Its first letter, which `dir="auto"` goes by, often belongs to a name
+ * in the other script: "SQL هي لغة".
+ */
+export function readingDirection(markdown: string): 'ltr' | 'rtl' | 'auto' {
+  const prose = markdown.slice(0, BEGINNING).replace(NOT_PROSE_RE, '');
+  const letters = prose.replace(/\P{L}+/gu, '').slice(0, LETTERS_READ);
+  if (letters === '') return 'auto';
+  const fromTheRight = letters.replace(/[^\p{Script=Arabic}\p{Script=Hebrew}]+/gu, '');
+  return fromTheRight.length * 2 >= letters.length ? 'rtl' : 'ltr';
+}

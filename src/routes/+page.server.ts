@@ -1,2 +1,0 @@
-/** The home page reads what the shell has loaded. */
-export const load = () => ({});
