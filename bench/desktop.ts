@@ -120,11 +120,15 @@ async function measureEvents(url: string): Promise<Row[]> {
   await window.load(url);
 
   const total = EVENTS_A_SECOND * SECONDS;
+  /** How long a timer of 1 ms takes here tells how busy the machine is. */
+  const pauses: number[] = [];
   const started = performance.now();
   for (let sent = 0; sent < total;) {
     const due = Math.min(total, ((performance.now() - started) / 1_000) * EVENTS_A_SECOND);
     for (; sent < due; sent++) window.send('tick', [sent, performance.timeOrigin + performance.now()]);
+    const paused = performance.now();
     await new Promise((resolve) => setTimeout(resolve, 1));
+    pauses.push(performance.now() - paused);
   }
   window.send('end');
   const seen = await delays;
@@ -143,6 +147,10 @@ async function measureEvents(url: string): Promise<Row[]> {
     {
       name: 'Time of an event to the page: median',
       value: ms(median(times))
+    },
+    {
+      name: 'A timer of 1 ms meanwhile: 99 %',
+      value: ms(percentile(pauses, 0.99))
     },
     {
       name: 'Time of an event to the page: 99 %',
