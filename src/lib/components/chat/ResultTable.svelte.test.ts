@@ -76,7 +76,7 @@ test('untrusted rows are shown as what they say', async () => {
   expect(texts(cells())[6]).toMatch(/^x{10000}…$/);
 });
 
-test('in an Arabic window a value reads as it was written, and figures stand at the end', async () => {
+test('in an Arabic window a value reads as it was written, and digits stand in line', async () => {
   document.dir = 'rtl';
   onTestFinished(() => document.documentElement.removeAttribute('dir'));
   const rows = [{ note: 'a\tb', change: '-5' }];
@@ -93,5 +93,5 @@ test('in an Arabic window a value reads as it was written, and figures stand at 
     return placeOf(text, 0) < placeOf(text, text.textContent!.length - 1);
   });
   expect(readsFromLeft).toEqual([true, true]);
-  expect(cells.map((cell) => getComputedStyle(cell).textAlign)).toEqual(['right', 'left']);
+  expect(cells.map((cell) => getComputedStyle(cell).textAlign)).toEqual(['right', 'right']);
 });
