@@ -29,6 +29,7 @@ const ROOMS = [
   ['shell', ['src/lib', 'packages', 'shared', 'messages', 'host/bridge']],
   ['shared', []],
   ['packages/adapters/test', ['packages', 'services/database']],
+  ['packages/adapters', ['packages', 'shared']],
   ['packages', ['packages']],
   ['messages', []],
   ['services', ['shared']],

@@ -1,3 +1,4 @@
+import type { DatabaseType } from '@halcyr/shared/databases';
 import type { ColumnDescriptor } from '@halcyr/shared/extracts';
 import type {
   AgentOrigin,
@@ -55,7 +56,7 @@ export interface SigningKey extends Stored {
 export interface Connection extends Stored {
   name: string;
   organizationId: Id;
-  type: 'mongodb' | 'postgres' | 'mysql' | 'mssql' | 'as400' | 'bigquery' | 'db2_luw';
+  type: DatabaseType;
   runtime?: 'local' | 'connector';
   connectorWorkerId?: Id;
   uris: { encryptedUri: string; accessLevel: string }[];

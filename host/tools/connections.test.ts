@@ -35,8 +35,8 @@ describe('connection strings', () => {
 
 it('has an adapter for what it can reach, and says so of the rest', async () => {
   expect(supportedConnectionTypes).toEqual(['postgres', 'mysql', 'as400', 'db2_luw']);
-  expect(() => getAdapter('mssql')).toThrow(new Error('unsupported_connection_type:mssql'));
-  expect(() => getAdapter(undefined)).toThrow(new Error('unsupported_connection_type:undefined'));
+  expect(() => getAdapter('mssql')).toThrow(/^unsupported_connection_type:mssql$/);
+  expect(() => getAdapter(undefined)).toThrow(/^unsupported_connection_type:undefined$/);
 });
 
 it('keeps the last result of each connection that was tested by its id', async () => {

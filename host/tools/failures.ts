@@ -1,13 +1,16 @@
 import {
+  AdapterError,
   CONNECT_TIMEOUT_MS,
   QUERY_TIMEOUT_MS,
   formatDurationMs,
+  type FailureFacts,
   type ToolInput
 } from '@halcyr/adapters/shared';
 import { errorMessage } from '../base/logs.ts';
 import { redactData, redactSecrets } from './redact.ts';
 
 const LONGEST_MESSAGE = 4000;
+/** How drivers word that a time limit was reached. What an adapter says itself comes with its facts. */
 const CONNECT_TIMEOUT =
   /^timeout expired$|mongo_connect_hard_timeout|server selection timed out|connectionerror.*timeout/is;
 const QUERY_TIMEOUT = /timeout|timed out|maxtimems|canceling statement/i;
@@ -16,13 +19,17 @@ const QUERY_TIMEOUT = /timeout|timed out|maxtimems|canceling statement/i;
 export class Refusal extends Error {}
 
 /** How long a failed call took, and which limit ended it when one did. */
-function timingSuffix(message: string, elapsedMs: number): string {
+function timingSuffix(failure: unknown, message: string, elapsedMs: number): string {
   const elapsed = formatDurationMs(elapsedMs);
-  if (CONNECT_TIMEOUT.test(message))
-    return ` (connect after ${elapsed}, limit ${formatDurationMs(CONNECT_TIMEOUT_MS)})`;
-  if (QUERY_TIMEOUT.test(message))
-    return ` (query after ${elapsed}, limit ${formatDurationMs(QUERY_TIMEOUT_MS)})`;
-  return ` (after ${elapsed})`;
+  const { phase, limitMs } = failure instanceof AdapterError ? failure.facts : guessFacts(message);
+  if (!phase) return ` (after ${elapsed})`;
+  const usualLimit = phase === 'connect' ? CONNECT_TIMEOUT_MS : QUERY_TIMEOUT_MS;
+  return ` (${phase} after ${elapsed}, limit ${formatDurationMs(limitMs ?? usualLimit)})`;
+}
+
+function guessFacts(message: string): FailureFacts {
+  if (CONNECT_TIMEOUT.test(message)) return { phase: 'connect' };
+  return QUERY_TIMEOUT.test(message) ? { phase: 'query' } : {};
 }
 
 export interface DescribedFailure {
@@ -45,7 +52,7 @@ export function describeFailure(
     (sql): sql is string => typeof sql === 'string' && sql.trim() !== ''
   );
   const forLog = (text: string) => redactData(text, statements, uri).slice(0, LONGEST_MESSAGE);
-  const suffix = timingSuffix(message, elapsedMs);
+  const suffix = timingSuffix(failure, message, elapsedMs);
   return {
     error: `${toolName}_failed: ${told.slice(0, LONGEST_MESSAGE)}${suffix}`,
     logged: `${toolName}_failed: ${forLog(told)}${suffix}`,

@@ -1,4 +1,4 @@
-import type { DbAdapter, ReadResult } from '@halcyr/adapters/shared';
+import { AdapterError, type DbAdapter, type FailureFacts, type ReadResult } from '@halcyr/adapters/shared';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { CF_WS_INBOUND_LIMIT_BYTES } from '../base/errorReporting.ts';
 import type { ConnectionMap } from './connectionCache.ts';
@@ -154,11 +154,13 @@ describe('says which limit ended a call', () => {
     ['ConnectionError: Failed to connect: TIMEOUT', '(connect after 1.5s, limit 45.0s)'],
     ['canceling statement due to statement timeout', '(query after 1.5s, limit 45.0s)'],
     ['operation exceeded maxTimeMS', '(query after 1.5s, limit 45.0s)'],
-    ['refused_multi_statement_sql', '(after 1.5s)']
-  ])('%s', async (message, suffix) => {
+    ['refused_multi_statement_sql', '(after 1.5s)'],
+    ['refused_relation:timeouts', '(after 1.5s)', {}],
+    ['no answer', '(connect after 1.5s, limit 8.0s)', { phase: 'connect', limitMs: 8000 } as const]
+  ])('%s', async (message, suffix, facts?: FailureFacts) => {
     adapter.read.mockImplementation(async () => {
       time += 1500;
-      throw new Error(message);
+      throw facts ? new AdapterError(message, facts) : new Error(message);
     });
     const { error } = await answerTo(call());
     expect(error).toBe(`read_failed: ${message} ${suffix}`);

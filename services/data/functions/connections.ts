@@ -1,3 +1,4 @@
+import { DATABASE_TYPES } from '@halcyr/shared/databases';
 import { z } from 'zod';
 import type { Id } from '../../documents.ts';
 import {
@@ -15,7 +16,7 @@ import {
   requireName
 } from '../call.ts';
 
-const connectionType = z.enum(['mongodb', 'postgres', 'mysql', 'mssql', 'as400', 'bigquery', 'db2_luw']);
+const connectionType = z.enum(DATABASE_TYPES);
 
 function requireActiveWorker(call: Call, workerId: Id, organizationId: Id): void {
   const worker = call.store.get('connectorWorkers', workerId);

@@ -1,9 +1,16 @@
 import type { ConnectionUri } from '@halcyr/connection-uri';
+import {
+  DATABASES,
+  DATABASE_TYPES,
+  type DatabaseFacts,
+  type DatabaseRuntime,
+  type DatabaseType
+} from '@halcyr/shared/databases';
 import { brandGlyphs } from './brandGlyphs';
 
 export { parseConnectionUri, sanitizeConnectionUri, type ConnectionUri } from '@halcyr/connection-uri';
 
-export type ConnectionRuntime = 'local' | 'connector';
+export type ConnectionRuntime = DatabaseRuntime;
 
 /** What the screens know about one kind of database. */
 export interface ConnectionTypeEntry {
@@ -23,81 +30,42 @@ export interface ConnectionTypeEntry {
   semicolonUnsafeCredentials?: true;
 }
 
-const ANYWHERE: ConnectionRuntime[] = ['local', 'connector'];
+/** What only the screens need; an address is its own example. */
+const LOOKS: Record<
+  DatabaseType,
+  Pick<ConnectionTypeEntry, 'iconPath' | 'configKind' | 'semicolonUnsafeCredentials'> & { example?: string }
+> = {
+  postgres: { iconPath: brandGlyphs.postgres },
+  mysql: { iconPath: brandGlyphs.mysql },
+  mssql: { iconPath: brandGlyphs.mssql },
+  mongodb: { iconPath: brandGlyphs.mongodb },
+  bigquery: { iconPath: brandGlyphs.bigquery, configKind: 'bigquery', example: 'my-project-123' },
+  as400: { iconPath: brandGlyphs.as400, example: 'SYSTEM=host;UID=user;PWD=password' },
+  db2_luw: { iconPath: brandGlyphs.db2, semicolonUnsafeCredentials: true }
+};
 
 /** In the order in which the screens offer them. */
-export const connectionTypes: ConnectionTypeEntry[] = [
-  {
-    type: 'postgres',
-    label: () => 'PostgreSQL',
-    iconPath: brandGlyphs.postgres,
-    schemes: ['postgres://', 'postgresql://'],
-    placeholder: () => 'postgres://user:password@host:5432/database',
-    supportedRuntimes: ANYWHERE
-  },
-  {
-    type: 'mysql',
-    label: () => 'MySQL',
-    iconPath: brandGlyphs.mysql,
-    schemes: ['mysql://', 'mariadb://'],
-    placeholder: () => 'mysql://user:password@host:3306/database',
-    supportedRuntimes: ANYWHERE
-  },
-  {
-    type: 'mssql',
-    label: () => 'SQL Server',
-    iconPath: brandGlyphs.mssql,
-    schemes: ['mssql://', 'sqlserver://'],
-    placeholder: () => 'mssql://user:password@host:1433/database',
-    supportedRuntimes: ANYWHERE
-  },
-  {
-    type: 'mongodb',
-    label: () => 'MongoDB',
-    iconPath: brandGlyphs.mongodb,
-    schemes: ['mongodb://', 'mongodb+srv://'],
-    placeholder: () => 'mongodb://user:password@host:27017/database',
-    supportedRuntimes: ANYWHERE
-  },
-  {
-    type: 'bigquery',
-    label: () => 'BigQuery',
-    iconPath: brandGlyphs.bigquery,
-    schemes: [],
-    placeholder: () => 'my-project-123',
-    configKind: 'bigquery',
-    supportedRuntimes: ANYWHERE
-  },
-  {
-    type: 'as400',
-    label: () => 'AS/400',
-    iconPath: brandGlyphs.as400,
-    schemes: ['system=', 'driver='],
-    placeholder: () => 'SYSTEM=host;UID=user;PWD=password',
-    supportedRuntimes: ANYWHERE
-  },
-  {
-    type: 'db2_luw',
-    label: () => 'Db2',
-    iconPath: brandGlyphs.db2,
-    schemes: ['db2://'],
-    placeholder: () => 'db2://user:password@host:50000/database',
-    supportedRuntimes: ['connector'],
-    semicolonUnsafeCredentials: true
-  }
-];
+export const connectionTypes: ConnectionTypeEntry[] = DATABASE_TYPES.map((type) => {
+  const { name, schemes, port, runtimes }: DatabaseFacts = DATABASES[type];
+  const { example = `${schemes[0]}user:password@host:${port}/database`, ...looks } = LOOKS[type];
+  return {
+    type,
+    label: () => name,
+    schemes,
+    placeholder: () => example,
+    supportedRuntimes: runtimes,
+    ...looks
+  };
+});
 
-/** By the protocol of a parsed connection string. */
-export const DEFAULT_PORT_BY_PROTOCOL: Record<string, string> = {
-  'postgres:': '5432',
-  'postgresql:': '5432',
-  'mysql:': '3306',
-  'mariadb:': '3306',
-  'mssql:': '1433',
-  'sqlserver:': '1433',
-  'mongodb:': '27017',
-  'db2:': '50000'
-};
+/** By the protocol of a parsed connection string. One that looks its servers up by name has no port. */
+export const DEFAULT_PORT_BY_PROTOCOL: Record<string, string> = Object.fromEntries(
+  Object.values<DatabaseFacts>(DATABASES).flatMap(({ schemes, port }) =>
+    schemes
+      .filter((scheme) => port && !scheme.includes('+srv'))
+      .map((scheme) => [scheme.replace('//', ''), String(port)])
+  )
+);
 
 /** Nothing for a type that this version doesn't know; stored connections may have one. */
 export function getConnectionTypeEntry(type: string): ConnectionTypeEntry | undefined {

@@ -11,10 +11,10 @@ export const LAUNCHER = `
 
   const { entry, execArgv, job } = workerData;
   const child = fork(entry, { execArgv, stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
-  child.on('message', (answer) => {
-    parentPort.postMessage(answer);
-    // Its work is done; letting it tidy up its memory would only take time.
-    child.kill('SIGKILL');
+  child.on('message', (message) => {
+    parentPort.postMessage(message);
+    // Once it has answered, letting it tidy up its memory would only take time.
+    if (!message.level) child.kill('SIGKILL');
   });
   child.on('exit', () => parentPort.close());
   parentPort.once('message', () => {

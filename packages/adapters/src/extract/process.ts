@@ -4,7 +4,14 @@
  */
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Answer, Job } from './runInProcess.ts';
+import { loadEngine } from '../engines.ts';
+import { AdapterError } from '../shared/adapterError.ts';
+import type { Answer, Job, LogLine } from './runInProcess.ts';
+
+for (const level of ['log', 'warn', 'error'] as const)
+  console[level] = (...values) => {
+    if (process.connected) process.send!({ level, text: values.map(String).join(' ') } satisfies LogLine);
+  };
 
 process.once('message', (job: Job) => void answer(job));
 
@@ -13,10 +20,11 @@ async function answer(job: Job): Promise<void> {
   const lostHost = new AbortController();
   process.on('disconnect', () => lostHost.abort(new Error('aborted')));
   const result = await run(job, lostHost.signal).then(
-    (content): Answer => ({ content }),
-    (error: Error & { code?: string }): Answer => ({
-      failure: { name: error.name, message: error.message, code: error.code }
-    })
+    (stored): Answer => ({ stored }),
+    (error: Error & { code?: string }): Answer => {
+      const { name, message, code } = error;
+      return { failure: { name, message, code }, facts: error instanceof AdapterError ? error.facts : null };
+    }
   );
   if (process.connected) {
     process.send!(result);
@@ -27,16 +35,7 @@ async function answer(job: Job): Promise<void> {
   process.exit();
 }
 
-async function run(job: Job, signal: AbortSignal): Promise<Answer['content']> {
-  const parquetPath = join(job.folder, 'rows.parquet');
-  if (job.kind === 'jsonl') {
-    const { storeJsonl } = await import('./storeJsonl.ts');
-    return storeJsonl(job.jsonlPath, parquetPath);
-  }
-  const { storeQuery } = await import('./storeQuery.ts');
-  const engine =
-    job.provider === 'postgres'
-      ? (await import('../postgres/engine.ts')).postgres
-      : (await import('../mysql/engine.ts')).mysql;
-  return storeQuery(engine, job.uri, job.sql, parquetPath, signal);
+async function run({ provider, uri, input, folder }: Job, signal: AbortSignal) {
+  const engine = await loadEngine(provider);
+  return engine.store(uri, input, join(folder, 'rows.parquet'), { signal });
 }

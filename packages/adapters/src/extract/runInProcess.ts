@@ -3,37 +3,50 @@ import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { Worker } from 'node:worker_threads';
-import type { ParquetContent } from '../shared/contract.ts';
+import type { Provider, StoredResult } from '../engines.ts';
+import { AdapterError, type FailureFacts } from '../shared/adapterError.ts';
+import type { ToolInput } from '../shared/contract.ts';
 import { LAUNCHER } from './launcher.ts';
 
-type Task =
-  { kind: 'jsonl'; jsonlPath: string } | { kind: 'query'; provider: string; uri: string; sql: string };
+interface Extract {
+  provider: Provider;
+  uri: string;
+  input: ToolInput;
+}
 
 /** What a process has to do; everything it writes goes into `folder`, the result as `rows.parquet`. */
-export type Job = Task & { folder: string };
+export type Job = Extract & { folder: string };
 
 export interface Answer {
-  content?: ParquetContent & { database?: string; sql?: string };
+  stored?: StoredResult;
   failure?: { name: string; message: string; code?: string };
+  /** Comes with an adapter's own failure. */
+  facts?: FailureFacts | null;
+}
+
+export interface LogLine {
+  level: 'log' | 'warn' | 'error';
+  text: string;
 }
 
 /**
- * Runs the task in a process of its own, which leaves a Parquet file at `parquetPath`. All else it writes lies
+ * Runs the extract in a process of its own, which leaves a Parquet file at `parquetPath`. All else it writes lies
  * in a folder that only the user may enter and that is gone whatever happens.
  */
 export async function runInProcess(
-  task: Task,
+  extract: Extract,
   parquetPath: string,
   signal?: AbortSignal
-): Promise<NonNullable<Answer['content']>> {
+): Promise<StoredResult> {
   signal?.throwIfAborted();
   const folder = await mkdtemp(join(dirname(parquetPath), 'halcyr-extract-'));
   try {
-    const { content, failure } = await answerOf({ ...task, folder }, signal);
+    const { stored, failure, facts } = await answerOf({ ...extract, folder }, signal);
+    if (failure && facts) throw new AdapterError(failure.message, facts);
     if (failure) throw Object.assign(new Error(failure.message), failure);
-    if (!content) throw new Error('extract_process_ended');
+    if (!stored) throw new AdapterError('extract_process_ended');
     await rename(join(folder, 'rows.parquet'), parquetPath);
-    return content;
+    return stored;
   } finally {
     await rm(folder, { recursive: true, force: true });
   }
@@ -46,7 +59,10 @@ function answerOf(job: Job, signal: AbortSignal | undefined): Promise<Answer> {
     let answer: Answer = {};
     const stop = () => thread.postMessage('stop');
     signal?.addEventListener('abort', stop);
-    thread.on('message', (message: Answer) => (answer = message));
+    thread.on('message', (message: Answer | LogLine) => {
+      if ('level' in message) console[message.level](message.text);
+      else answer = message;
+    });
     thread.on('error', reject);
     thread.on('exit', () => {
       signal?.removeEventListener('abort', stop);

@@ -1,11 +1,14 @@
 import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeEach, expect, test } from 'vitest';
 import { takeRows } from '../../test/extracted.ts';
 import { createJsonlWriter, jsonlToParquet } from './index.ts';
 
 let folder: string;
+// As in the process of an extract.
+const umask = process.umask(0o077);
+afterAll(() => void process.umask(umask));
 beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'jsonl-'))));
 afterEach(() => rmSync(folder, { recursive: true }));
 

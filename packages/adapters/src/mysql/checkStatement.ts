@@ -1,3 +1,5 @@
+import { AdapterError } from '../shared/adapterError.ts';
+
 /**
  * One piece of MySQL text, by the server's own rules: a number ends before a following word (`1.5into` is
  * `1.5 into`), two dashes begin a comment only before a blank or control character (`1--1` is arithmetic), and
@@ -32,21 +34,22 @@ const REFUSED_RELATION = / `?(?:(mysql|performance_schema|sys)`? \.|(processlist
  */
 export async function checkStatement(text: string): Promise<string> {
   // The server lets it end a comment.
-  if (text.includes('\0')) throw new Error('refused_unparseable_sql:zero character');
+  if (text.includes('\0')) throw new AdapterError('refused_unparseable_sql:zero character');
   const { words, sql } = split(text);
   const first = /^[( ]*(\w*)/.exec(words)![1];
   if (!READING.includes(first))
-    throw new Error(`refused_non_read_statement:${first.toUpperCase() || 'empty'}`);
+    throw new AdapterError(`refused_non_read_statement:${first.toUpperCase() || 'empty'}`);
 
   const refused =
     REFUSED_WORDS.exec(words) ||
     (first !== 'show' && / (procedure) /.exec(words)) ||
     (['explain', 'describe', 'desc'].includes(first) && / (analyze) /.exec(words));
-  if (refused) throw new Error(`refused_write_keyword:${refused[1].toUpperCase()} (a name needs backquotes)`);
+  if (refused)
+    throw new AdapterError(`refused_write_keyword:${refused[1].toUpperCase()} (a name needs backquotes)`);
   const called = REFUSED_FUNCTIONS.exec(words);
-  if (called) throw new Error(`refused_function:${called[1]}`);
+  if (called) throw new AdapterError(`refused_function:${called[1]}`);
   const relation = REFUSED_RELATION.exec(words);
-  if (relation) throw new Error(`refused_relation:${relation[1] ?? relation[2]}`);
+  if (relation) throw new AdapterError(`refused_relation:${relation[1] ?? relation[2]}`);
 
   return sql;
 }
@@ -64,10 +67,10 @@ function split(text: string): { words: string; sql: string } {
       if (start >= 0) end = Math.min(end, match.index);
       continue;
     }
-    if (end < text.length) throw new Error('refused_multi_statement_sql');
-    if (sign && /['"`]/.test(sign)) throw new Error('refused_unparseable_sql:unclosed quote');
+    if (end < text.length) throw new AdapterError('refused_multi_statement_sql');
+    if (sign && /['"`]/.test(sign)) throw new AdapterError('refused_unparseable_sql:unclosed quote');
     // What is left of a comment here is one that the server runs, or one without an end.
-    if (sign === '/' && text[match.index + 1] === '*') throw new Error('refused_executable_comment');
+    if (sign === '/' && text[match.index + 1] === '*') throw new AdapterError('refused_executable_comment');
     if (start < 0) start = match.index;
     const word =
       quoted !== undefined ? "''" : name !== undefined ? `\`${name.replace(/\s/g, '_')}\`` : match[0];

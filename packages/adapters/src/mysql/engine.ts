@@ -8,5 +8,6 @@ export const mysql: SqlEngine = {
   provider: 'mysql',
   checkStatement,
   connect: openSession,
+  explain: (session, sql, onRow) => session.read(`explain ${sql}`, onRow),
   listDatabases: (session) => readCatalogue(session, catalogue)
 };

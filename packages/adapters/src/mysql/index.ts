@@ -1,4 +1,3 @@
-import { createSqlAdapter } from '../sql/adapter.ts';
-import { mysql } from './engine.ts';
+import { createAdapter } from '../createAdapter.ts';
 
-export const mysqlAdapter = createSqlAdapter(mysql);
+export const mysqlAdapter = createAdapter('mysql');

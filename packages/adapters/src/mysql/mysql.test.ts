@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { takeRows } from '../../test/extracted.ts';
 import { startMariadb, type TestServer } from '../../test/servers.ts';
-import { storeQuery } from '../extract/storeQuery.ts';
+import { loadEngine } from '../engines.ts';
 import { mysql } from './engine.ts';
 import { mysqlAdapter as adapter } from './index.ts';
 
@@ -220,13 +220,14 @@ describe.skipIf(!server)('MariaDB', () => {
       (select count(*) from information_schema.tables) as tables, (select count(*) from mysql.global_priv) as users`;
     const before = await server.run(state);
     const folder = mkdtempSync(join(tmpdir(), 'attempts-'));
+    const { store } = await loadEngine('mysql');
     const refusal = /^refused_|READ ONLY transaction/;
     for (const sql of ATTEMPTS) {
       await expect(read(sql), sql).rejects.toThrow(refusal);
       // A plan isn't harmless: the server runs functions of constants to make it.
       const explained = adapter.read(server.uri, { operation: 'explain', explainSql: sql });
       await expect(explained, sql).rejects.toThrow(refusal);
-      const stored = storeQuery(mysql, server.uri, sql, join(folder, 'rows.parquet'));
+      const stored = store(server.uri, { sql }, join(folder, 'rows.parquet'));
       await expect(stored, sql).rejects.toThrow(refusal);
       rmSync(join(folder, 'rows.json'), { force: true });
     }

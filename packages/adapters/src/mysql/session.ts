@@ -1,4 +1,5 @@
 import { createConnection, type Connection, type FieldPacket } from 'mysql2';
+import { AdapterError } from '../shared/adapterError.ts';
 import {
   KEEP_ALIVE_DELAY_MS,
   connectWithTls,
@@ -10,14 +11,13 @@ import type { ResultColumn } from '../sql/columns.ts';
 import type { OnRow, RawRow, SessionLimits, SqlSession } from '../sql/engine.ts';
 import { resultColumns } from './columns.ts';
 
-const ADDRESS = { provider: 'mysql', schemes: ['mysql:', 'mariadb:'], defaultPort: 3306 };
 const CANCEL_TIMEOUT_MS = 2000;
 
 /** Codes for a statement that ran too long: MariaDB's and MySQL's. */
 const TIMEOUT_ERRORS = [1969, 3024];
 
 export async function openSession(uri: string, limits: SessionLimits): Promise<SqlSession> {
-  const address = parseServerAddress(uri, ADDRESS);
+  const address = parseServerAddress(uri, 'mysql');
   const { connection, tls } = await connectWithTls(address, async (tls) => ({
     connection: await connect(address, tls, limits.connectMs),
     tls
@@ -56,7 +56,8 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
         .on('error', (error: Error & { errno?: number }) => {
           isRunning = false;
           const ranTooLong = TIMEOUT_ERRORS.includes(error.errno ?? 0);
-          reject(ranTooLong ? new Error(`statement timeout: ${error.message}`, { cause: error }) : error);
+          const message = `statement timeout: ${error.message}`;
+          reject(ranTooLong ? new AdapterError(message, { phase: 'query', cause: error }) : error);
         })
         .on('end', () => {
           isRunning = false;
@@ -119,7 +120,11 @@ function connect(
     connection.connect((error) => {
       if (!error) return resolve(connection);
       connection.destroy();
-      reject(error.code === 'ETIMEDOUT' ? new Error('timeout expired', { cause: error }) : error);
+      reject(
+        error.code === 'ETIMEDOUT'
+          ? new AdapterError('timeout expired', { phase: 'connect', cause: error })
+          : error
+      );
     });
   });
 }

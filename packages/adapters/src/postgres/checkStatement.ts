@@ -1,3 +1,5 @@
+import { AdapterError } from '../shared/adapterError.ts';
+
 const READING = new Set(['SelectStmt', 'VariableShowStmt']);
 const WRITING = new Set([
   'InsertStmt',
@@ -39,17 +41,17 @@ export async function checkStatement(text: string): Promise<string> {
   // The parser takes a moment to load, which a start without PostgreSQL needn't wait for.
   const { parse } = await import('libpg-query');
   const { stmts = [] } = await parse(text).catch((error: Error) => {
-    throw new Error(`refused_unparseable_sql:${error.message.slice(0, 80)}`);
+    throw new AdapterError(`refused_unparseable_sql:${error.message.slice(0, 80)}`);
   });
-  if (stmts.length === 0) throw new Error('refused_non_read_statement:empty');
-  if (stmts.length > 1) throw new Error('refused_multi_statement_sql');
+  if (stmts.length === 0) throw new AdapterError('refused_non_read_statement:empty');
+  if (stmts.length > 1) throw new AdapterError('refused_multi_statement_sql');
 
   const [{ stmt, stmt_location: start = 0, stmt_len: length }] = stmts;
   const [[kind, node]] = Object.entries(stmt as Record<string, Node>);
   if (!READING.has(kind) && !(kind === 'ExplainStmt' && isHarmlessExplain(node)))
-    throw new Error(`refused_non_read_statement:${kind.replace(/Stmt$/, '').toUpperCase()}`);
+    throw new AdapterError(`refused_non_read_statement:${kind.replace(/Stmt$/, '').toUpperCase()}`);
   if (kind === 'VariableShowStmt' && REFUSED_SETTING.test(node.name))
-    throw new Error(`refused_setting:${node.name}`);
+    throw new AdapterError(`refused_setting:${node.name}`);
   refuseInside(node);
 
   // The parser counts in bytes.
@@ -67,11 +69,14 @@ function refuseInside(node: unknown): void {
   if (Array.isArray(node)) return node.forEach(refuseInside);
   if (typeof node !== 'object' || node === null) return;
   for (const [key, value] of Object.entries(node)) {
-    if (WRITING.has(key)) throw new Error(`refused_write:${key}`);
+    if (WRITING.has(key)) throw new AdapterError(`refused_write:${key}`);
     for (const name of calledNames(key, value))
       if (REFUSED_NAME.test(name) && !ALLOWED_NAME.test(name))
-        throw new Error(`refused_function:${name} (to read a column of that name, leave out its table)`);
-    if (key === 'relname' && REFUSED_RELATION.test(value)) throw new Error(`refused_relation:${value}`);
+        throw new AdapterError(
+          `refused_function:${name} (to read a column of that name, leave out its table)`
+        );
+    if (key === 'relname' && REFUSED_RELATION.test(value))
+      throw new AdapterError(`refused_relation:${value}`);
     refuseInside(value);
   }
 }

@@ -8,5 +8,6 @@ export const postgres: SqlEngine = {
   provider: 'postgres',
   checkStatement,
   connect: openSession,
+  explain: (session, sql, onRow) => session.read(`explain ${sql}`, onRow),
   listDatabases: (session) => readCatalogue(session, catalogue)
 };

@@ -1,4 +1,3 @@
-import { createSqlAdapter } from '../sql/adapter.ts';
-import { postgres } from './engine.ts';
+import { createAdapter } from '../createAdapter.ts';
 
-export const postgresAdapter = createSqlAdapter(postgres);
+export const postgresAdapter = createAdapter('postgres');

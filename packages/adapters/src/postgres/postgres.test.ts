@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, test } from 'vitest';
 import { startPostgres, type TestServer } from '../../test/servers.ts';
 import { takeRows } from '../../test/extracted.ts';
-import { storeQuery } from '../extract/storeQuery.ts';
+import { loadEngine } from '../engines.ts';
 import { postgres } from './engine.ts';
 import { postgresAdapter as adapter } from './index.ts';
 
@@ -290,13 +290,14 @@ test('what writes, reads files, reaches out or runs twice is refused everywhere'
     (select last_value from numbers) as number, (select count(*) from pg_largeobject_metadata) as objects`;
   const before = await server.run(state);
   const folder = mkdtempSync(join(tmpdir(), 'attempts-'));
+  const { store } = await loadEngine('postgres');
   const refusal = /^refused_|read-only transaction/;
   for (const sql of ATTEMPTS) {
     await expect(read(sql), sql).rejects.toThrow(refusal);
     // A plan without running anything is harmless, so a function that only the server refuses may be planned.
     const explained = adapter.read(server.uri, { operation: 'explain', explainSql: sql });
     if (sql !== 'select add_customer()') await expect(explained, sql).rejects.toThrow(refusal);
-    const stored = storeQuery(postgres, server.uri, sql, join(folder, 'rows.parquet'));
+    const stored = store(server.uri, { sql }, join(folder, 'rows.parquet'));
     await expect(stored, sql).rejects.toThrow(refusal);
     rmSync(join(folder, 'rows.json'), { force: true });
   }

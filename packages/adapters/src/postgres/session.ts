@@ -1,5 +1,6 @@
 import { Socket, connect as connectSocket } from 'node:net';
 import pg from 'pg';
+import { AdapterError } from '../shared/adapterError.ts';
 import {
   KEEP_ALIVE_DELAY_MS,
   connectWithTls,
@@ -14,7 +15,6 @@ import { resultColumns } from './columns.ts';
 const CANCEL_REQUEST = 80877102;
 /** The driver gathers a whole row first, and fails out of everyone's reach on a text of more than 512 MB. */
 const LONGEST_ROW_BYTES = 256 * 1024 * 1024;
-const ADDRESS = { provider: 'postgres', schemes: ['postgres:', 'postgresql:'], defaultPort: 5432 };
 
 /**
  * The extended protocol never takes two statements at once. Values come as the server writes them; parsing them
@@ -27,7 +27,7 @@ const asWritten = {
 } as const;
 
 export async function openSession(uri: string, limits: SessionLimits): Promise<SqlSession> {
-  const address = parseServerAddress(uri, ADDRESS);
+  const address = parseServerAddress(uri, 'postgres');
   const { client, socket } = await connectWithTls(address, (tls) => connect(address, tls, limits.connectMs));
   let isRunning = false;
   let rowBytes = 0;
@@ -35,7 +35,7 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
   stream.on('data', (chunk: Buffer) => {
     rowBytes += chunk.length;
     if (rowBytes > LONGEST_ROW_BYTES)
-      stream.destroy(new Error('payload_too_large: one row has more than 256 MB. Select less of it.'));
+      stream.destroy(new AdapterError('payload_too_large: one row has more than 256 MB. Select less of it.'));
   });
 
   async function close(): Promise<void> {

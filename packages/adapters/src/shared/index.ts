@@ -1,3 +1,4 @@
+export { AdapterError, type FailureFacts } from './adapterError.ts';
 export type * from './contract.ts';
 export {
   CONNECT_TIMEOUT_MS,
@@ -7,6 +8,7 @@ export {
   clampLimit,
   formatDurationMs
 } from './limits.ts';
+export { createAdapterLog } from './log.ts';
 export { mapWithConcurrency } from './mapWithConcurrency.ts';
 export { assertRecordsWithinCap } from './records.ts';
 export { firstKeyword, hasMultipleStatements, resolveReadSql } from './statements.ts';

@@ -1,3 +1,4 @@
+import { AdapterError } from './adapterError.ts';
 import { MAX_RECORDS_BYTES } from './limits.ts';
 
 /** Throws "payload_too_large: …" when the records would not fit into one reply. */
@@ -15,8 +16,8 @@ export function payloadTooLarge(
   database: string | undefined,
   returned: number,
   retryHint: string
-): Error {
-  return new Error(
+): AdapterError {
+  return new AdapterError(
     `payload_too_large: ${bytes} bytes exceeds ${MAX_RECORDS_BYTES} cap ` +
       `(database=${database}, returned=${returned}). ${retryHint}`
   );

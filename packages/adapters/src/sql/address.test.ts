@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import { connectWithTls, parseServerAddress } from './address.ts';
 
-const parse = (uri: string) =>
-  parseServerAddress(uri, { provider: 'mysql', schemes: ['mysql:'], defaultPort: 3306 });
+const parse = (uri: string) => parseServerAddress(uri, 'mysql');
 
 const tls = (rejectUnauthorized: boolean, verifyIdentity: boolean) => ({
   rejectUnauthorized,

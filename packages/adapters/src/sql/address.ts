@@ -1,5 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { parseConnectionUri, type ConnectionUri } from '@halcyr/connection-uri';
+import { DATABASES, type DatabaseFacts, type DatabaseType } from '@halcyr/shared/databases';
+import { AdapterError } from '../shared/adapterError.ts';
 
 export interface Encryption {
   /** Whether the server must show a certificate that can be trusted. */
@@ -23,22 +25,21 @@ export interface ServerAddress {
  * Takes the address apart here instead of in the driver: drivers also accept options in it that switch off
  * what keeps a read harmless.
  */
-export function parseServerAddress(
-  uri: string,
-  { provider, schemes, defaultPort }: { provider: string; schemes: string[]; defaultPort: number }
-): ServerAddress {
+export function parseServerAddress(uri: string, provider: DatabaseType): ServerAddress {
   let parsed: ConnectionUri;
   try {
     parsed = parseConnectionUri(uri);
   } catch {
     // The parser's own failure would repeat the address with its password.
-    throw new Error(`invalid_${provider}_uri`);
+    throw new AdapterError(`invalid_${provider}_uri`);
   }
-  if (!schemes.includes(parsed.url.protocol)) throw new Error(`unsupported_scheme:${parsed.url.protocol}`);
+  const { schemes, port }: DatabaseFacts = DATABASES[provider];
+  const { protocol } = parsed.url;
+  if (!schemes.includes(`${protocol}//`)) throw new AdapterError(`unsupported_scheme:${protocol}`);
   const host = decodeURIComponent(parsed.hostname).replace(/^\[(.*)\]$/, '$1') || 'localhost';
   return {
     host,
-    port: Number(parsed.port) || defaultPort,
+    port: Number(parsed.port) || port!,
     user: parsed.username || undefined,
     password: parsed.password || undefined,
     database: parsed.database || undefined,

@@ -13,6 +13,8 @@ export interface SqlEngine {
   checkStatement(sql: string): Promise<string>;
   /** Opens a session in which the server itself refuses to write. */
   connect(uri: string, limits: SessionLimits): Promise<SqlSession>;
+  /** Hands over the statement's plan without running it. */
+  explain(session: SqlSession, sql: string, onRow: OnRow): Promise<ResultColumn[]>;
   /** The tables and views of the database in use, or of all databases when there is none. */
   listDatabases(session: SqlSession): Promise<DatabaseInfo['databases']>;
 }

@@ -1,3 +1,4 @@
+import { AdapterError } from '../shared/adapterError.ts';
 import type { SessionLimits, SqlEngine, SqlSession } from './engine.ts';
 
 /** How long a server may stay silent after the time at which it should have ended the statement itself. */
@@ -23,7 +24,10 @@ export async function withSession<T>(
   try {
     session = await Promise.race([connecting, givenUp]);
     if (limits.statementMs) {
-      const error = new Error('statement timeout: the server no longer answers');
+      const error = new AdapterError('statement timeout: the server no longer answers', {
+        phase: 'query',
+        limitMs: limits.statementMs
+      });
       silence = setTimeout(() => giveUp(error), limits.statementMs + GRACE_MS);
     }
     const result = await Promise.race([work(session), givenUp]);

@@ -1,9 +1,9 @@
-import { createReadStream } from 'node:fs';
+import { createReadStream, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { createRowFile } from '../extract/rowFile.ts';
+import { openEngine, writeParquet } from '../extract/writeParquet.ts';
 import type { ExtractColumnType, ParquetContent } from '../shared/contract.ts';
 import { distinctNames } from '../sql/columns.ts';
-import { createRowFile } from './rowFile.ts';
-import { openEngine, writeParquet } from './writeParquet.ts';
 
 const DATE = /^\d{4}-\d\d-\d\d([T ]\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:?\d\d)?)?$/;
 const STORED_AS: Partial<Record<ExtractColumnType, string>> = {
@@ -13,44 +13,54 @@ const STORED_AS: Partial<Record<ExtractColumnType, string>> = {
 };
 
 /**
- * Writes the Parquet file from rows of unknown kind. All rows are looked at before a column gets its type,
- * which the conversion engine's own guess from a sample doesn't do.
+ * Turns a file of one JSON object a line into a Parquet file. Lists and records are stored as JSON text, and a
+ * column of mixed kinds as text. All rows are looked at before a column gets its type, which the conversion
+ * engine's own guess from a sample doesn't do. A malformed line fails the conversion, which then leaves no
+ * file behind. The work keeps its process busy: an extract's own is the place for it.
  */
-export async function storeJsonl(jsonlPath: string, parquetPath: string): Promise<ParquetContent> {
+export async function jsonlToParquet(jsonlPath: string, parquetPath: string): Promise<ParquetContent> {
   const folder = dirname(parquetPath);
-  const file = createRowFile(join(folder, 'rows.json'));
-  const types = new Map<string, ExtractColumnType | undefined>();
-  const places = new Map<string, number>();
-  let line = 0;
+  const rowsPath = join(folder, 'rows.json');
+  try {
+    const file = createRowFile(rowsPath);
+    const types = new Map<string, ExtractColumnType | undefined>();
+    const places = new Map<string, number>();
+    let line = 0;
 
-  for await (const text of linesOf(jsonlPath)) {
-    line++;
-    if (!text.trim()) continue;
-    const row: (string | null)[] = new Array(places.size).fill(null);
-    for (const [key, value] of Object.entries(parseRow(text, line))) {
-      let place = places.get(key);
-      if (place === undefined) places.set(key, (place = places.size));
-      types.set(key, mergeTypes(types.get(key), value));
-      row[place] = toStored(value);
+    for await (const text of linesOf(jsonlPath)) {
+      line++;
+      if (!text.trim()) continue;
+      const row: (string | null)[] = new Array(places.size).fill(null);
+      for (const [key, value] of Object.entries(parseRow(text, line))) {
+        let place = places.get(key);
+        if (place === undefined) places.set(key, (place = places.size));
+        types.set(key, mergeTypes(types.get(key), value));
+        row[place] = toStored(value);
+      }
+      file.add(row);
     }
-    file.add(row);
-  }
-  const rows = file.close();
+    const rows = file.close();
 
-  const keys = [...places.keys()];
-  const columns = distinctNames(keys);
-  const typeOf = (index: number) => types.get(keys[index]) ?? 'unknown';
-  await writeParquet(
-    await openEngine(folder),
-    rows,
-    columns.map((name, index) => ({ name, storedAs: STORED_AS[typeOf(index)] ?? 'VARCHAR' })),
-    parquetPath
-  );
-  return {
-    columnDescriptors: columns.map((key, index) => ({ key, type: typeOf(index) })),
-    columns,
-    rowCount: rows.rowCount
-  };
+    const keys = [...places.keys()];
+    const columns = distinctNames(keys);
+    const typeOf = (index: number) => types.get(keys[index]) ?? 'unknown';
+    await writeParquet(
+      await openEngine(folder),
+      rows,
+      columns.map((name, index) => ({ name, storedAs: STORED_AS[typeOf(index)] ?? 'VARCHAR' })),
+      parquetPath
+    );
+    return {
+      columnDescriptors: columns.map((key, index) => ({ key, type: typeOf(index) })),
+      columns,
+      rowCount: rows.rowCount
+    };
+  } catch (error) {
+    rmSync(parquetPath, { force: true });
+    throw error;
+  } finally {
+    rmSync(rowsPath, { force: true });
+  }
 }
 
 /** Node's own line reader searches a long line from its start with every piece that arrives of it. */

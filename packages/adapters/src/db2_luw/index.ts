@@ -1,7 +1,8 @@
-import type { DbAdapter } from '@halcyr/adapters/shared';
+import { AdapterError } from '../shared/adapterError.ts';
+import type { DbAdapter } from '../shared/contract.ts';
 
 async function refuse(): Promise<never> {
-  throw new Error(
+  throw new AdapterError(
     'connector_runtime_required: DB2 connections execute on a connector worker inside the customer network, not on this machine.'
   );
 }

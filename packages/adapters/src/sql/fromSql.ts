@@ -1,0 +1,81 @@
+import type { DbEngine } from '../engines.ts';
+import { storeRows } from '../extract/storeRows.ts';
+import { AdapterError } from '../shared/adapterError.ts';
+import { CONNECT_TIMEOUT_MS, MAX_LIMIT, QUERY_TIMEOUT_MS, clampLimit } from '../shared/limits.ts';
+import { assertRecordsWithinCap } from '../shared/records.ts';
+import { resolveReadSql } from '../shared/statements.ts';
+import { query, type SqlEngine } from './engine.ts';
+import { gatherRecords } from './gatherRecords.ts';
+import { withSession } from './withSession.ts';
+
+/** A connection test is watched by a user, so it gives up long before a tool call does. */
+const TEST_TIMEOUT_MS = 8000;
+
+/** All that is alike in databases which are asked in SQL over a session. */
+export function fromSql(engine: SqlEngine): DbEngine {
+  const { provider } = engine;
+  const toolLimits = { connectMs: CONNECT_TIMEOUT_MS, statementMs: QUERY_TIMEOUT_MS };
+
+  return {
+    test: (uri) =>
+      withSession(
+        engine,
+        uri,
+        { connectMs: TEST_TIMEOUT_MS, statementMs: TEST_TIMEOUT_MS },
+        undefined,
+        async (session) => void (await query(session, 'select 1'))
+      ),
+
+    getDatabaseInfo: (uri, { signal } = {}) =>
+      withSession(engine, uri, toolLimits, signal, async (session) => {
+        const databases = await engine.listDatabases(session);
+        const hint = 'Read information_schema.tables and information_schema.columns instead.';
+        assertRecordsWithinCap(databases, session.database, hint);
+        return { provider, databases };
+      }),
+
+    async read(uri, input, { signal } = {}) {
+      const sql = await engine.checkStatement(requireSql(resolveReadSql(input)));
+      const isExplain = input.operation === 'explain';
+      if (isExplain && input.analyze === true)
+        throw new AdapterError(`explain_analyze_unsupported:${provider}`);
+      const limit = isExplain ? MAX_LIMIT : clampLimit(input.limit);
+      const retryHint = isExplain
+        ? 'Retry with a simpler query.'
+        : 'Retry with a lower `limit` or a tighter query.';
+
+      return withSession(engine, uri, toolLimits, signal, async (session) => {
+        const { database } = session;
+        const gathered = await gatherRecords({ limit, database, retryHint }, (onRow) =>
+          isExplain ? engine.explain(session, sql, onRow) : session.read(sql, onRow)
+        );
+        return {
+          provider,
+          database,
+          operation: isExplain ? 'explain' : 'query',
+          ...(isExplain && { analyze: false as const }),
+          sql,
+          ...gathered
+        };
+      });
+    },
+
+    async store(uri, input, parquetPath, { signal } = {}) {
+      const sql = await engine.checkStatement(requireSql(input.sql));
+      let database = '';
+      // The connection is closed before the rows are converted.
+      const content = await storeRows(parquetPath, (onRow) =>
+        withSession(engine, uri, { connectMs: CONNECT_TIMEOUT_MS }, signal, (session) => {
+          database = session.database;
+          return session.read(sql, onRow);
+        })
+      );
+      return { database, operation: 'query', sql, ...content };
+    }
+  };
+}
+
+function requireSql(sql: unknown): string {
+  if (typeof sql !== 'string' || !sql.trim()) throw new AdapterError('missing_sql');
+  return sql;
+}
