@@ -1,5 +1,5 @@
 import { flushSync, mount, unmount } from 'svelte';
-import ToolResultBlock from '$lib/components/chat/ToolResultBlock.svelte';
+import ToolResultBlock from '$lib/components/chat/tool-result/ToolResultBlock.svelte';
 import '../src/app.css';
 import { painted } from './_frames.ts';
 

@@ -2,7 +2,7 @@ import { flushSync } from 'svelte';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { ChatMessage } from '$lib/types/chat';
 import { createModelSave, createModelSeedTracker, resolveConversationModel } from './modelChoice.svelte';
-import { DEFAULT_MODEL_ID } from './models';
+import { DEFAULT_MODEL_ID } from '../stores/models';
 
 const model = (id: string) => ({ id, displayName: id, provider: 'openai' });
 const catalog = [model('a'), model('b'), model(DEFAULT_MODEL_ID)];

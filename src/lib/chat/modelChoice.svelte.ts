@@ -1,7 +1,7 @@
 import type { ModelSummary } from '$bridge/types';
 import type { Conversation } from '$lib/data/convex/documents';
 import type { ChatMessage } from '$lib/types/chat';
-import { canonicalModelId, pickAvailableModel, resolveModelSelection } from './models';
+import { canonicalModelId, pickAvailableModel, resolveModelSelection } from '../stores/models';
 
 const RECENT_ROWS = 16;
 const RECENT_ANSWERS = 8;

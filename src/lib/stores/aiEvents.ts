@@ -1,6 +1,6 @@
 import type { HostBridge } from '$bridge/channels';
 import type { AgentEvents, ModelsPayload } from '$bridge/types';
-import { ASK_USER_TOOL_NAME } from '$lib/chat/askUser';
+import { ASK_USER_TOOL_NAME } from '$lib/stores/askUser';
 import type { MessageBlock, MessageMetadata } from '$lib/types/chat';
 import { parseJsonOrNull } from '$lib/utils/json';
 import { m } from '$messages';

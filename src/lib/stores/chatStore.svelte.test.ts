@@ -1,7 +1,7 @@
 import { flushSync } from 'svelte';
 import { expect, it, onTestFinished } from 'vitest';
-import { openWindow, settle } from './testing/openWindow';
-import { createScriptedAgent } from './testing/scriptedAgent';
+import { openWindow, settle } from '../chat/testing/openWindow';
+import { createScriptedAgent } from '../chat/testing/scriptedAgent';
 
 it('tells a screen of each word, without touching the list that the message stands in', async () => {
   const agent = createScriptedAgent('c');

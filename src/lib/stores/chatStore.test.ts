@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ChatMessage } from '$lib/types/chat';
-import { openWindow, settle } from './testing/openWindow';
-import { createScriptedAgent } from './testing/scriptedAgent';
+import { openWindow, settle } from '../chat/testing/openWindow';
+import { createScriptedAgent } from '../chat/testing/scriptedAgent';
 
 const ID = 'conversation';
 const NO_HOST = { ok: false, error: 'WebSocket not ready' };

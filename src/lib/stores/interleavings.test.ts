@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ChatMessage, MessageBlock } from '$lib/types/chat';
-import { openWindow, settle } from './testing/openWindow';
-import { createScriptedAgent } from './testing/scriptedAgent';
+import { openWindow, settle } from '../chat/testing/openWindow';
+import { createScriptedAgent } from '../chat/testing/scriptedAgent';
 
 const RUNS = 150;
 const ID = 'conversation';

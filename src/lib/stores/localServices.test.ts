@@ -6,7 +6,7 @@ import type { StreamSnapshot } from '$lib/data/convex/documents';
 import type { ChatMessage } from '$lib/types/chat';
 import { openDesktop } from '../../../services/agent/scriptedDesktop.ts';
 import { createServices, type Services } from '../../../services/index.ts';
-import { openWindow } from './testing/openWindow';
+import { openWindow } from '../chat/testing/openWindow';
 
 const EVENTS: Record<string, string> = {
   assistant_start: 'ai:start',

@@ -5,7 +5,7 @@ import {
   isModelRetired,
   pickAvailableModel,
   RETIRED_MODEL_DISPLAY_NAMES
-} from '$lib/chat/models';
+} from '$lib/stores/models';
 import { m } from '$messages';
 
 /** The window's copy of the host's model list, and the model for new turns. */

@@ -1,4 +1,4 @@
-import { ASK_USER_TOOL_NAME, parseQuestions } from '$lib/chat/askUser';
+import { ASK_USER_TOOL_NAME, parseQuestions } from '$lib/stores/askUser';
 import { isFinal, isRunning, type MessageBlock } from '$lib/types/chat';
 import { copyBlocks, isPlaceholder, type ChatState } from './chatState.svelte';
 import type { PersistedRow, StreamingAssistant } from './types';

@@ -2,7 +2,7 @@ import type { ConvexClient } from 'convex/browser';
 import { userPrefersMode } from 'mode-watcher';
 import { untrack } from 'svelte';
 import { auth } from '$lib/auth/auth';
-import { canonicalModelId, canonicalModelPreferences } from '$lib/chat/models';
+import { canonicalModelId, canonicalModelPreferences } from '$lib/stores/models';
 import { setLanguage } from '$lib/stores/chatStore';
 import type { UserContext } from '$lib/contexts/user';
 import type { UserPreferences } from '$lib/data/convex/documents';

@@ -1,5 +1,5 @@
 import { createContext } from 'svelte';
-import { createSharedFloat } from '../sharedFloat.svelte';
+import { createSharedFloat } from '../controls/sharedFloat.svelte';
 
 interface Tip {
   label: string;

@@ -1,5 +1,5 @@
 import type { ModelSummary } from '$bridge/types';
-import { isModelRetired, type ProviderId } from '$lib/chat/models';
+import { isModelRetired, type ProviderId } from '$lib/stores/models';
 import type { ThinkingEffort } from '$lib/types/chat';
 import { descriptionFor } from './modelDescriptions';
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { openWindow, settle } from '$lib/stores/testing/openWindow';
+import { openWindow, settle } from '$lib/chat/testing/openWindow';
 import { createChatStarter } from './chatStarter.svelte';
 
 it.each([

@@ -1,6 +1,6 @@
 import type { ModelsPayload, ModelSummary } from '$bridge/types';
 import { MODEL_DESCRIPTIONS } from '$lib/components/composer/modelDescriptions';
-import { providerFromModelId } from '$lib/chat/models';
+import { providerFromModelId } from '$lib/stores/models';
 
 const DAY_MS = 86_400_000;
 const day = (fromNow: number) => new Date(Date.now() + fromNow * DAY_MS).toISOString().slice(0, 10);

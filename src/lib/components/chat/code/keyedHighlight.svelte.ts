@@ -1,0 +1,55 @@
+import { contentKey } from '$lib/chat/contentKey';
+import { stringBytes, type PresentationCaches } from '$lib/chat/presentationCache';
+import { containsCredentialLike } from '$lib/chat/resultPresentation';
+import { highlightCode } from '$lib/utils/highlighter';
+
+export type HighlightInput = [code: string, language: string, dark: boolean];
+
+async function highlight(
+  [code, language, dark]: HighlightInput,
+  caches: PresentationCaches | undefined
+): Promise<string> {
+  const work = () => highlightCode(code, language, dark);
+  try {
+    if (!caches || containsCredentialLike(code)) return await work();
+    const key = `${contentKey(code)}:${dark ? 'dark' : 'light'}:${language}`;
+    return await caches.highlights.compute(key, work, stringBytes, (markup) => markup !== '');
+  } catch {
+    return '';
+  }
+}
+
+/**
+ * Follows code and gives its highlighted markup; empty until there is one for exactly the present input, and when
+ * it can't be made. Belongs into a component's set-up.
+ */
+export function createKeyedHighlight(
+  input: () => HighlightInput,
+  caches?: PresentationCaches,
+  enabled: () => boolean = () => true
+): { readonly html: string } {
+  const code = $derived(input()[0]);
+  const language = $derived(input()[1]);
+  const dark = $derived(input()[2]);
+  const isEnabled = $derived(enabled());
+  let made = $state.raw<{ input: HighlightInput; html: string }>();
+
+  $effect(() => {
+    if (!isEnabled) return;
+    const asked: HighlightInput = [code, language, dark];
+    let isWanted = true;
+    void highlight(asked, caches).then((html) => {
+      if (isWanted) made = { input: asked, html };
+    });
+    return () => {
+      isWanted = false;
+    };
+  });
+
+  return {
+    get html() {
+      const isCurrent = made?.input[0] === code && made.input[1] === language && made.input[2] === dark;
+      return isCurrent ? made!.html : '';
+    }
+  };
+}

@@ -1,0 +1,147 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import type { ChatMessage } from '$lib/types/chat';
+import { createConversationViewState } from '$lib/chat/conversationViewState.svelte';
+import Fixture from './panes-fixture.svelte';
+import type { PaneSnapshot, PaneSources } from './panes';
+
+const messagesOf = (conversationId: string, count = 40): ChatMessage[] =>
+  Array.from({ length: count }, (_, index) => ({
+    _id: `${conversationId}${index}`,
+    _creationTime: index,
+    conversationId,
+    role: 'user',
+    content: `Question ${index} `.repeat(1 + (index % 5) * 20)
+  }));
+
+function show(activeId: string, messages = messagesOf(activeId), others: Partial<PaneSources> = {}) {
+  const current: PaneSnapshot = {
+    id: activeId,
+    epoch: 1,
+    title: activeId,
+    messages,
+    organizationId: 'organization',
+    savedShareIds: new Map(),
+    followUpsDisabled: false
+  };
+  return {
+    activeId,
+    epoch: 1,
+    allowedIds: ['a', 'b'],
+    current,
+    retainable: true,
+    dropActive: false,
+    ...others
+  };
+}
+
+let screen: Awaited<ReturnType<typeof open>>;
+const open = () =>
+  render(Fixture, {
+    ...show('a'),
+    viewState: createConversationViewState(),
+    onFollowUpSelect: vi.fn(),
+    onAskUserSubmit: vi.fn(),
+    getAskUserState: () => null
+  });
+
+const pane = (id: string) => document.querySelector<HTMLElement>(`[data-retained-pane-id="${id}"]`);
+const list = () =>
+  document.querySelector<HTMLElement>(
+    '[data-pane-active="true"] [data-testid="conversation-viewport-viewport"]'
+  )!;
+const isAtBottom = () => list().scrollHeight - list().clientHeight - list().scrollTop < 2;
+const isShown = (id: string) =>
+  vi.waitFor(() => {
+    expect(pane(id)?.dataset.paneActive).toBe('true');
+    expect(list().checkVisibility({ visibilityProperty: true })).toBe(true);
+  });
+
+/** The first message that one sees, and where it begins. */
+function place() {
+  const { top } = list().getBoundingClientRect();
+  const messages = [...list().querySelectorAll<HTMLElement>('[data-conversation-message-id]')];
+  const first = messages.find((message) => message.getBoundingClientRect().bottom > top)!;
+  return { id: first.dataset.conversationMessageId, offset: first.getBoundingClientRect().top - top };
+}
+
+async function scrollUp(): Promise<ReturnType<typeof place>> {
+  await vi.waitFor(() => expect(isAtBottom()).toBe(true));
+  list().dispatchEvent(new WheelEvent('wheel', { deltaY: -1_000 }));
+  list().scrollTop -= 1_000;
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  return place();
+}
+
+beforeEach(async () => {
+  screen = await open();
+  await isShown('a');
+});
+
+it('keeps a quiet conversation as it was left', async () => {
+  const read = await scrollUp();
+  const left = pane('a');
+  await screen.rerender(show('b'));
+  await isShown('b');
+  expect(left!.inert).toBe(true);
+  expect(left!.checkVisibility({ visibilityProperty: true })).toBe(false);
+
+  await screen.rerender(show('a'));
+  await isShown('a');
+  expect(pane('a')).toBe(left);
+  expect(place()).toEqual(read);
+});
+
+it.each<[string, Partial<PaneSources>, string]>([
+  ['something goes on in it', { retainable: false }, ''],
+  ['it is no longer one of the recent ones', { allowedIds: ['b'] }, ''],
+  ['a menu is open in it', {}, '<b data-state="open"></b>'],
+  ['it is busy', {}, '<b aria-busy="true"></b>'],
+  ['a dialog is open', {}, '<b role="dialog"></b>']
+])(
+  'gives a conversation up when %s, and returns to the place where it was read',
+  async (_, sources, html) => {
+    const read = await scrollUp();
+    await screen.rerender(show('a', undefined, sources));
+    const left = pane('a')!;
+    left.insertAdjacentHTML('beforeend', html);
+    await screen.rerender({ ...show('b'), ...(sources.allowedIds && sources) });
+    await isShown('b');
+    expect(pane('a')).toBeNull();
+
+    await screen.rerender(show('a'));
+    await isShown('a');
+    expect(pane('a')).not.toBe(left);
+    expect(place().id).toBe(read.id);
+    expect(Math.abs(place().offset - read.offset)).toBeLessThanOrEqual(1);
+  }
+);
+
+it('goes on from the next message where the one that was read is gone', async () => {
+  const read = await scrollUp();
+  const rows = messagesOf('a');
+  const index = rows.findIndex(({ _id }) => _id === read.id);
+  await screen.rerender(show('b'));
+  await isShown('b');
+  await screen.rerender(show('a', rows.toSpliced(index, 1)));
+  await isShown('a');
+  expect(place().id).toBe(rows[index + 1]._id);
+  expect(Math.abs(place().offset)).toBeLessThanOrEqual(1);
+});
+
+it('stays at the end in a window that has become smaller meanwhile', async () => {
+  await vi.waitFor(() => expect(isAtBottom()).toBe(true));
+  await screen.rerender(show('b'));
+  await isShown('b');
+  await screen.rerender({ ...show('a', messagesOf('a', 42)), height: 300 });
+  await isShown('a');
+  expect(isAtBottom()).toBe(true);
+});
+
+it('goes to the end when the reader asks something', async () => {
+  await scrollUp();
+  const rows = messagesOf('a', 41);
+  const next = show('a', rows);
+  await screen.rerender({ ...next, current: { ...next.current!, sentId: rows[40]._id } });
+  await vi.waitFor(() => expect(isAtBottom()).toBe(true));
+});
