@@ -38,6 +38,43 @@ const ROOMS = [
   ['scripts', ['']]
 ];
 
+/** The shelves of `src/lib`, lowest first: each may import itself and what stands before it. */
+const SHELVES = [
+  'types',
+  'schemas',
+  'assets',
+  'utils',
+  'format',
+  'contexts',
+  '',
+  'analytics',
+  'auth',
+  'data',
+  'connections',
+  'stores',
+  'chat',
+  'user',
+  'server',
+  'components/ui',
+  'components/controls',
+  'components/armed-action',
+  'components/editable-text',
+  'components/notice',
+  'components/markdown',
+  'components/table',
+  'components/providers',
+  'components/auth',
+  'components/composer',
+  'extracts',
+  'components/chat',
+  'components/share',
+  'sharing',
+  'components/connections',
+  'components/environments',
+  'environments',
+  'components/home'
+];
+
 const inside = (path, folder) => folder === '' || path === folder || path.startsWith(`${folder}/`);
 
 function targetOf(specifier, file) {
@@ -47,18 +84,33 @@ function targetOf(specifier, file) {
   return alias ? `${alias[1]}${specifier.slice(alias[0].length)}` : null;
 }
 
+/** The place of a file of `src/lib` among the shelves; -1 for any other file. */
+function shelfOf(path) {
+  if (!path.startsWith('src/lib/')) return -1;
+  const rest = path.slice('src/lib/'.length);
+  const shelf = SHELVES.findIndex((name) => name !== '' && inside(rest, name));
+  return shelf >= 0 ? shelf : SHELVES.indexOf('');
+}
+
 /** Keeps the imports between the rooms of the house pointing one way. */
 const arrows = {
   meta: { type: 'problem', schema: [] },
   create(context) {
     const file = relative(ROOT, context.filename).replaceAll('\\', '/');
     const room = ROOMS.find(([folder]) => inside(file, folder));
-    if (!room || /\.test\.ts$/.test(file)) return {};
+    if (!room || /\.test\.ts$|\/testing\/|-fixture\.svelte$/.test(file)) return {};
+    const shelf = shelfOf(file);
     const check = (node) => {
       if (typeof node.source?.value !== 'string') return;
       const target = targetOf(node.source.value, context.filename);
-      if (target === null || [room[0], ...room[1]].some((folder) => inside(target, folder))) return;
-      context.report({ node, message: `${room[0]} may not import ${target}; see ARCHITECTURE.md.` });
+      if (target === null) return;
+      if (![room[0], ...room[1]].some((folder) => inside(target, folder)))
+        context.report({ node, message: `${room[0]} may not import ${target}; see ARCHITECTURE.md.` });
+      else if (shelf >= 0 && shelfOf(target) > shelf)
+        context.report({
+          node,
+          message: `${target} stands above this file's folder; see SHELVES in scripts/houseRule.js.`
+        });
     };
     return {
       ImportDeclaration: check,
