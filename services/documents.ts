@@ -1,20 +1,21 @@
-import type { DatabaseType } from '@halcyr/shared/databases';
+import type * as data from '@halcyr/shared/dataService';
 import type { ColumnDescriptor } from '@halcyr/shared/extracts';
-import type {
-  AgentOrigin,
-  MessageBlock,
-  MessageStatus,
-  StoredMetadata,
-  ThinkingEffort
-} from '@halcyr/shared/messages';
 
-export type Id = string;
+/** What the local services store: the documents that the application reads, and what only they know of them. */
 
-/** What every stored document carries beside its own fields. */
-export interface Stored {
-  _id: Id;
-  _creationTime: number;
-}
+export type {
+  ConversationMessage,
+  EnvironmentMemory,
+  ErDiagram,
+  ErEdge,
+  ErNode,
+  Id,
+  LlmMessageCall,
+  Stored
+} from '@halcyr/shared/dataService';
+
+type Id = data.Id;
+type Stored = data.Stored;
 
 export interface User extends Stored {
   clerkUserId: string;
@@ -53,111 +54,57 @@ export interface SigningKey extends Stored {
   secret: string;
 }
 
-export interface Connection extends Stored {
-  name: string;
-  organizationId: Id;
-  type: DatabaseType;
-  runtime?: 'local' | 'connector';
-  connectorWorkerId?: Id;
+export interface Connection extends data.Connection {
   uris: { encryptedUri: string; accessLevel: string }[];
   /** Follows the sample database to its address. */
   isSample?: boolean;
 }
 
-/** An environment: the connections that one conversation may ask. */
-export interface ConnectionList extends Stored {
-  name: string;
-  organizationId: Id;
-  connectionIds: Id[];
-  summary?: string;
-  summaryFull?: string;
-  summaryGeneratedAt?: number;
+export interface ConnectionList extends data.ConnectionList {
   /** New members of the organization follow it at once. */
   isForEveryone?: boolean;
 }
 
-export interface ConnectionListSubscription extends Stored {
+export interface ConnectionListSubscription extends Stored, data.ConnectionListSubscription {
   userId: Id;
-  connectionListId: Id;
 }
 
-export interface Conversation extends Stored {
+export interface Conversation extends data.Conversation {
   userId: Id;
-  organizationId: Id;
-  connectionListId: Id;
-  name?: string;
-  model?: string;
-  isPinned?: boolean;
-  settledAt?: number;
-  archivedAt?: number;
-  lastActivityAt?: number;
-  lastFinishedAt?: number;
-  lastAssistantStatus?: MessageStatus;
-  agentOrigin?: AgentOrigin;
-  intentRecap?: string;
-  recapUpdatedAt?: number;
-  recapLastMessageId?: Id;
-  pendingRecapAfterMessageId?: Id;
-  sentiment?: 'positive' | 'neutral' | 'mixed' | 'negative';
-  sentimentReason?: string;
 }
 
-export interface ConversationMessage extends Stored {
+export interface StreamSnapshot extends Stored, data.StreamSnapshot {
   conversationId: Id;
-  role: 'user' | 'assistant';
-  content: string;
-  nonce: string;
-  agentOrigin?: AgentOrigin;
-  status?: MessageStatus;
-  blocks?: MessageBlock[];
-  model?: string;
-  errorCode?: string;
-  errorMessage?: string;
-  requestNonce?: string;
-  metadata?: StoredMetadata;
 }
 
-/** What a running turn has said so far, for a window that opens in mid-turn. */
-export interface StreamSnapshot extends Stored {
-  conversationId: Id;
-  messageId: Id;
-  content: string;
-  blocks: MessageBlock[];
-}
-
-/** A frozen copy of an answer; sharer and recipient are one for a saved answer. */
-export interface Share extends Stored {
+/** Sharer and recipient are one for a saved answer. */
+export interface Share extends data.ConversationMessageShare {
   organizationId: Id;
   conversationId: Id;
   sourceMessageId: Id;
-  title?: string;
-  conversationTitle?: string;
-  questionContent: string;
-  answerContent: string;
-  answerBlocks: MessageBlock[];
-  model: string;
-  note?: string;
-  sharedByName: string;
-  sharedByImageUrl?: string;
   sharedBy: Id;
   sharedWith: Id;
-  readAt?: number;
-  archivedAt?: number;
 }
 
-export interface Extract extends Stored {
-  conversationId: Id;
-  toolName: string;
-  nonce?: string;
-  /** The first version; absent on the first version itself. */
-  lineageId?: Id;
-  status: 'pending' | 'uploaded' | 'failed';
-  error?: string;
-  columns: ColumnDescriptor[];
-  rowCount: number;
-  sizeBytes?: number;
-  uploadedAt?: number;
+export interface Extract extends data.Extract {
   storageKey?: string;
+}
+
+export interface UserPreferences extends Stored, data.UserPreferences {
+  userId: Id;
+}
+
+export interface ConnectorWorker extends Stored, data.ConnectorWorker {
+  organizationId: Id;
+  /** Null for a worker older than revealable keys. */
+  encryptedKey: string | null;
+}
+
+export interface ConnectorJob extends Stored, data.ConnectorJob {
+  organizationId: Id;
+  workerId: Id;
+  kind: 'test' | 'extract';
+  input: string;
 }
 
 /** The copy of an extract that came along with a share; its `_id` is the shared extract's id. */
@@ -177,94 +124,6 @@ export interface Artifact extends Stored {
   sizeBytes: number;
 }
 
-export interface UserPreferences extends Stored {
-  userId: Id;
-  language?: 'en' | 'ar';
-  theme?: 'light' | 'dark' | 'system';
-  favoriteModelIds?: string[];
-  modelReasoningPreferences?: Record<string, ThinkingEffort>;
-}
-
-export interface ConnectorWorker extends Stored {
-  organizationId: Id;
-  name: string;
-  status: 'active' | 'revoked';
-  keyPrefix?: string;
-  version?: string;
-  lastSeenAt: number | null;
-  /** Null for a worker older than revealable keys. */
-  encryptedKey: string | null;
-}
-
-export interface ConnectorJob extends Stored {
-  organizationId: Id;
-  workerId: Id;
-  kind: 'test' | 'extract';
-  input: string;
-  status: 'waiting' | 'running' | 'completed' | 'failed' | 'expired';
-  result?: string;
-  error?: string;
-}
-
-export interface EnvironmentMemory extends Stored {
-  connectionListId: Id;
-  scope: 'shared' | 'user';
-  userId: Id;
-  content: string;
-  source?: string;
-}
-
-export interface ErNode {
-  schema?: string;
-  table: string;
-  position?: { x: number; y: number };
-  columns: { name: string; type?: string; isPrimaryKey: boolean; isNullable: boolean }[];
-}
-
-export interface ErEdge {
-  id: Id;
-  fromSchema?: string;
-  fromTable: string;
-  fromColumn: string;
-  toSchema?: string;
-  toTable: string;
-  toColumn: string;
-  source: 'user' | 'ai_declared' | 'ai_inferred';
-  reason: string;
-}
-
-export interface ErDiagram extends Stored {
-  connectionListId: Id;
-  nodes: ErNode[];
-  edges: ErEdge[];
-}
-
-/** One model call of an answer, for the usage diagnostics. */
-export interface LlmMessageCall extends Stored {
-  messageId: Id;
-  callNumber: number;
-  segmentId: string;
-  requestedModel: string;
-  reportedModel: string | null;
-  provider: 'anthropic' | 'openai' | 'openrouter' | 'google';
-  status: 'completed' | 'failed';
-  blockStart: number;
-  blockEndExclusive: number;
-  usageReported: boolean;
-  usageAvailable: boolean;
-  cacheReadAvailable: boolean;
-  cacheWriteAvailable: boolean;
-  inputTokens: number | null;
-  outputTokens: number | null;
-  freshInputTokens: number | null;
-  cacheReadTokens: number | null;
-  cacheWriteTokens: number | null;
-  durationMs: number | null;
-  cacheDetail: 'complete' | 'partial' | 'unreported' | 'invalid';
-  costUsd: number | null;
-  costSource: 'computed' | 'provider-reported' | null;
-}
-
 /** Every document type of the store under its name. */
 export interface Documents {
   users: User;
@@ -276,7 +135,7 @@ export interface Documents {
   connectionLists: ConnectionList;
   connectionListSubscriptions: ConnectionListSubscription;
   conversations: Conversation;
-  conversationMessages: ConversationMessage;
+  conversationMessages: data.ConversationMessage;
   streamSnapshots: StreamSnapshot;
   shares: Share;
   extracts: Extract;
@@ -285,9 +144,9 @@ export interface Documents {
   userPreferences: UserPreferences;
   connectorWorkers: ConnectorWorker;
   connectorJobs: ConnectorJob;
-  environmentMemories: EnvironmentMemory;
-  erDiagrams: ErDiagram;
-  llmMessageCalls: LlmMessageCall;
+  environmentMemories: data.EnvironmentMemory;
+  erDiagrams: data.ErDiagram;
+  llmMessageCalls: data.LlmMessageCall;
 }
 
 export type DocumentType = keyof Documents;

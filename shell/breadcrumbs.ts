@@ -1,10 +1,10 @@
-import { conversationTitle } from '$lib/data/conversationTitle';
 import type {
   Connection,
   ConnectionList,
   Conversation,
   ConversationMessageShare
-} from '$lib/data/convex/documents';
+} from '@halcyr/shared/dataService';
+import { conversationTitle } from '$lib/data/conversationTitle';
 import { shareDisplayTitle } from '$lib/data/shareTitle';
 import { m } from '$messages';
 

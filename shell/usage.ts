@@ -1,4 +1,4 @@
-import type { UsageTotals } from '$lib/data/convex/documents';
+import type { UsageTotals } from '@halcyr/shared/dataService';
 import { formatPrice } from '$lib/format';
 import { m } from '$messages';
 

@@ -1,92 +1,28 @@
 import { ConvexHttpClient } from 'convex/browser';
 import { makeFunctionReference } from 'convex/server';
 import { fetchWithTimeout } from './fetchWithTimeout.ts';
-import type { AgentOrigin } from '@halcyr/shared/messages';
+import type { DataReference, FunctionName } from '@halcyr/shared/dataService';
 
-const query = <Args extends Record<string, unknown>, Result>(name: string) =>
-  makeFunctionReference<'query', Args, Result>(name);
-const mutation = <Args extends Record<string, unknown>, Result = null>(name: string) =>
-  makeFunctionReference<'mutation', Args, Result>(name);
-
-export interface ConversationRow {
-  _id: string;
-  name?: string;
-  connectionListId: string;
-  model?: string;
-  lastActivityAt?: number;
-  lastAssistantStatus?: string;
-}
-
-export interface MessageRow {
-  _id: string;
-  _creationTime: number;
-  role: string;
-  content?: string;
-  status?: string;
-  model?: string;
-  errorMessage?: string;
-  agentOrigin?: AgentOrigin;
-}
-
-export interface OrganizationRow {
-  /** Id in the data service; `id` is the sign-in service's. */
-  organizationId: string;
-  id: string;
-  name: string;
-  slug?: string | null;
-  role: string;
-}
-
-export interface ConnectionListRow {
-  _id: string;
-  name: string;
-  connectionIds: string[];
-  summary?: string | null;
-}
-
-export interface ExtractRow {
-  _id: string;
-  _creationTime: number;
-  lineageId?: string;
-  toolName: string;
-  status: string;
-  rowCount: number;
-  sizeBytes?: number;
-  columns: { key: string; type: string }[];
-  uploadedAt?: number;
-}
-
-export interface NewExtract extends Record<string, unknown> {
-  conversationId: string;
-  toolName: 'extract';
-  /** The tool call's id. */
-  nonce?: string;
-  /** The first extract of the line that a refresh continues. */
-  lineageId?: string;
-  columns: unknown[];
-  rowCount: number;
-}
+const refer = <Name extends FunctionName>(name: Name) =>
+  makeFunctionReference<
+    DataReference<Name>['_type'],
+    DataReference<Name>['_args'],
+    DataReference<Name>['_returnType']
+  >(name);
 
 /** Every function of the data service that the host calls. */
 export const CONVEX = {
-  conversationsGet: query<{ id: string }, { organizationId: string } | null>('conversations:get'),
-  conversationsList: query<Record<string, never>, ConversationRow[]>('conversations:list'),
-  conversationsCreate: mutation<
-    { connectionListId: string; model?: string; agentOrigin?: AgentOrigin },
-    string
-  >('conversations:create'),
-  conversationsUpdateModel: mutation<{ id: string; model: string }>('conversations:updateModel'),
-  conversationsSettle: mutation<{ id: string }>('conversations:settle'),
-  conversationMessagesListByConversation: query<{ conversationId: string; limit?: number }, MessageRow[]>(
-    'conversationMessages:listByConversation'
-  ),
-  organizationsListMine: query<Record<string, never>, OrganizationRow[]>('organizations:listMine'),
-  connectionListsList: query<{ organizationId: string }, ConnectionListRow[]>('connectionLists:list'),
-  extractsListByConversation: query<{ conversationId: string }, ExtractRow[]>(
-    'src/routes/extracts/queries:listByConversation'
-  ),
-  extractsCreate: mutation<NewExtract, string>('src/routes/extracts/mutations:create'),
-  extractsMarkFailed: mutation<{ id: string; error: string }>('src/routes/extracts/mutations:markFailed')
+  conversationsGet: refer('conversations:get'),
+  conversationsList: refer('conversations:list'),
+  conversationsCreate: refer('conversations:create'),
+  conversationsUpdateModel: refer('conversations:updateModel'),
+  conversationsSettle: refer('conversations:settle'),
+  conversationMessagesListByConversation: refer('conversationMessages:listByConversation'),
+  organizationsListMine: refer('organizations:listMine'),
+  connectionListsList: refer('connectionLists:list'),
+  extractsListByConversation: refer('src/routes/extracts/queries:listByConversation'),
+  extractsCreate: refer('src/routes/extracts/mutations:create'),
+  extractsMarkFailed: refer('src/routes/extracts/mutations:markFailed')
 };
 
 let convexUrl: string | null = null;

@@ -1,3 +1,4 @@
+import type { DataFunctions, FunctionName } from '@halcyr/shared/dataService';
 import { z } from 'zod';
 import type { ConnectionList, Conversation, Id, Membership, User } from '../documents.ts';
 import type { Store } from '../store.ts';
@@ -21,19 +22,27 @@ export interface Call {
   now: number;
 }
 
-export interface DataFunction {
-  kind: 'query' | 'mutation' | 'action';
-  run(call: Call, args: unknown): unknown;
+export interface DataFunction<Kind = 'query' | 'mutation' | 'action', Args = never, Answer = unknown> {
+  kind: Kind;
+  /** Checks the arguments first, which come from outside. */
+  run(call: Call, args: unknown): Answer;
+  /** Never set: it only carries the type of the arguments. */
+  takes?: (args: Args) => void;
 }
 
-type Define = <Shape extends z.ZodRawShape>(
-  shape: Shape,
-  run: (call: Call, args: z.output<z.ZodObject<Shape>>) => unknown
-) => DataFunction;
+/** The function of that name, as the application expects it. */
+type Expected<Signature> = Signature extends { kind: infer Kind; args: infer Args; answer: infer Answer }
+  ? DataFunction<Kind, Args, [Answer] extends [null] ? void : Answer>
+  : never;
+
+export type Expectations = { [Name in FunctionName]: Expected<DataFunctions[Name]> };
 
 const define =
-  (kind: DataFunction['kind']): Define =>
-  (shape, run) => {
+  <Kind extends DataFunction['kind']>(kind: Kind) =>
+  <Shape extends z.ZodRawShape, Answer>(
+    shape: Shape,
+    run: (call: Call, args: z.output<z.ZodObject<Shape>>) => Answer
+  ): DataFunction<Kind, z.input<z.ZodObject<Shape>>, Answer> => {
     const schema = z.object(shape);
     return { kind, run: (call, args) => run(call, schema.parse(args ?? {})) };
   };

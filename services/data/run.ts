@@ -3,7 +3,7 @@ import type { DocumentType, User } from '../documents.ts';
 import type { ServiceContext } from '../index.ts';
 import type { Store } from '../store.ts';
 import { type Call, type DataFunction, Refused } from './call.ts';
-import { FUNCTIONS } from './functions/index.ts';
+import { functionOf } from './functions/index.ts';
 
 export type Outcome =
   { ok: true; value: unknown } | { ok: false; errorMessage: string; errorData?: { code: string } };
@@ -30,7 +30,7 @@ export function run(context: ServiceContext, { path, kind, args, user }: Request
   try {
     if (!user) throw new Refused('Not authenticated', 'UNAUTHENTICATED');
     refuseBySwitch(context, path);
-    const called = FUNCTIONS[path];
+    const called = functionOf(path);
     if (called?.kind !== kind) throw new Error(`There is no ${kind} "${path}".`);
     const call: Call = { user, store: recordReads(context.store, reads), switches, now: clock() };
     const value = context.store.transact(() => called.run(call, args)) ?? null;

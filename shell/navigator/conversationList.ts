@@ -1,5 +1,5 @@
+import type { ConnectionList, ConversationDigest } from '@halcyr/shared/dataService';
 import type { EnvironmentPresence } from '$lib/connections/environmentPresence';
-import type { ConnectionList, ConversationDigest } from '$lib/data/convex/documents';
 
 /** An environment that the user follows, as the navigator draws it. */
 export interface EnvironmentEntry {

@@ -1,8 +1,8 @@
+import type { ConversationDigest } from '@halcyr/shared/dataService';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import '../../src/app.css';
-import type { ConversationDigest } from '$lib/data/convex/documents';
 import { answers, client, signIn, subscriptions } from '$lib/data/convex/testing/dataService.svelte';
 import { parseEnvironmentNavState } from '../environmentNavState';
 import Fixture from './navigator-fixture.svelte';

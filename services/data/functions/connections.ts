@@ -16,7 +16,7 @@ import {
   requireName
 } from '../call.ts';
 
-const connectionType = z.enum(DATABASE_TYPES);
+const connectionType = z.string().refine((type) => DATABASE_TYPES.some((known) => known === type));
 
 function requireActiveWorker(call: Call, workerId: Id, organizationId: Id): void {
   const worker = call.store.get('connectorWorkers', workerId);

@@ -2,9 +2,6 @@ import { z } from 'zod';
 import type { Extract, Id } from '../../documents.ts';
 import { type Call, mutation, notFound, query, refuse, requireConversation } from '../call.ts';
 
-const QUERIES = 'src/routes/extracts/queries';
-const MUTATIONS = 'src/routes/extracts/mutations';
-
 const column = z.object({
   key: z.string(),
   type: z.enum(['integer', 'number', 'string', 'boolean', 'date', 'object', 'unknown'])
@@ -24,17 +21,20 @@ function requireRoot(call: Call, id: Id, conversationId: Id): void {
 }
 
 export const extracts = {
-  [`${QUERIES}:listByConversation`]: query({ conversationId: z.string() }, (call, { conversationId }) => {
-    requireConversation(call, conversationId);
-    return call.store.list('extracts', (row) => row.conversationId === conversationId).reverse();
-  }),
+  'src/routes/extracts/queries:listByConversation': query(
+    { conversationId: z.string() },
+    (call, { conversationId }) => {
+      requireConversation(call, conversationId);
+      return call.store.list('extracts', (row) => row.conversationId === conversationId).reverse();
+    }
+  ),
 
-  [`${QUERIES}:listVersions`]: query({ rootId: z.string() }, (call, { rootId }) => {
+  'src/routes/extracts/queries:listVersions': query({ rootId: z.string() }, (call, { rootId }) => {
     const root = requireExtract(call, rootId);
     return [root, ...call.store.list('extracts', (row) => row.lineageId === rootId)];
   }),
 
-  [`${MUTATIONS}:create`]: mutation(
+  'src/routes/extracts/mutations:create': mutation(
     {
       conversationId: z.string(),
       toolName: z.string(),
@@ -50,7 +50,7 @@ export const extracts = {
     }
   ),
 
-  [`${MUTATIONS}:markFailed`]: mutation(
+  'src/routes/extracts/mutations:markFailed': mutation(
     { id: z.string(), error: z.string().max(200) },
     (call, { id, error }) => {
       if (requireExtract(call, id).status === 'uploaded') refuse('An uploaded extract never changes.');
@@ -58,7 +58,7 @@ export const extracts = {
     }
   ),
 
-  [`${MUTATIONS}:assignLineage`]: mutation(
+  'src/routes/extracts/mutations:assignLineage': mutation(
     { id: z.string(), lineageId: z.string() },
     (call, { id, lineageId }) => {
       requireRoot(call, lineageId, requireExtract(call, id).conversationId);

@@ -1,4 +1,4 @@
-import type { DataFunction } from '../call.ts';
+import type { DataFunction, Expectations } from '../call.ts';
 import { connections } from './connections.ts';
 import { conversations } from './conversations.ts';
 import { environments } from './environments.ts';
@@ -7,8 +7,7 @@ import { people } from './people.ts';
 import { shares } from './shares.ts';
 import { workers } from './workers.ts';
 
-/** Every function by the name that the application calls it. */
-export const FUNCTIONS: Record<string, DataFunction | undefined> = {
+const functions: Expectations = {
   ...connections,
   ...conversations,
   ...environments,
@@ -17,3 +16,7 @@ export const FUNCTIONS: Record<string, DataFunction | undefined> = {
   ...shares,
   ...workers
 };
+
+/** The function that the application calls by this name. */
+export const functionOf = (name: string): DataFunction | undefined =>
+  Object.hasOwn(functions, name) ? functions[name as keyof Expectations] : undefined;

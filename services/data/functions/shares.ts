@@ -2,9 +2,6 @@ import { z } from 'zod';
 import type { Id, Share } from '../../documents.ts';
 import { type Call, mutation, notFound, query, Refused, requireMember } from '../call.ts';
 
-const QUERIES = 'src/routes/conversationMessageShares/queries';
-const MUTATIONS = 'src/routes/conversationMessageShares/mutations';
-
 const listArgs = { organizationId: z.string(), includeArchived: z.boolean().optional() };
 
 /** Newest first, of those that the caller received from `isSender`. */
@@ -32,15 +29,15 @@ function requireReceived(call: Call, id: Id): Share {
 }
 
 export const shares = {
-  [`${QUERIES}:listSavedByMe`]: query(listArgs, (call, args) =>
+  'src/routes/conversationMessageShares/queries:listSavedByMe': query(listArgs, (call, args) =>
     received(call, args, (sender) => sender === call.user._id)
   ),
 
-  [`${QUERIES}:listSharedWithMe`]: query(listArgs, (call, args) =>
+  'src/routes/conversationMessageShares/queries:listSharedWithMe': query(listArgs, (call, args) =>
     received(call, args, (sender) => sender !== call.user._id)
   ),
 
-  [`${QUERIES}:listMySavesForConversation`]: query(
+  'src/routes/conversationMessageShares/queries:listMySavesForConversation': query(
     { conversationId: z.string() },
     (call, { conversationId }) =>
       call.store
@@ -55,27 +52,33 @@ export const shares = {
         .map(({ _id, sourceMessageId }) => ({ sourceMessageId, shareId: _id }))
   ),
 
-  [`${QUERIES}:get`]: query({ id: z.string() }, (call, { id }) => {
+  'src/routes/conversationMessageShares/queries:get': query({ id: z.string() }, (call, { id }) => {
     const share = call.store.get('shares', id);
     return share?.sharedWith === call.user._id ? share : null;
   }),
 
-  [`${MUTATIONS}:archive`]: mutation({ id: z.string() }, (call, { id }) => {
+  'src/routes/conversationMessageShares/mutations:archive': mutation({ id: z.string() }, (call, { id }) => {
     requireReceived(call, id);
     call.store.patch('shares', id, { archivedAt: call.now });
   }),
 
-  [`${MUTATIONS}:updateTitle`]: mutation({ id: z.string(), title: z.string() }, (call, { id, title }) => {
-    requireReceived(call, id);
-    call.store.patch('shares', id, { title });
-  }),
-
-  [`${MUTATIONS}:markRead`]: mutation({ ids: z.array(z.string()) }, (call, { ids }) => {
-    for (const id of ids) {
-      const share = requireReceived(call, id);
-      call.store.patch('shares', id, { readAt: share.readAt ?? call.now });
+  'src/routes/conversationMessageShares/mutations:updateTitle': mutation(
+    { id: z.string(), title: z.string() },
+    (call, { id, title }) => {
+      requireReceived(call, id);
+      call.store.patch('shares', id, { title });
     }
-  }),
+  ),
+
+  'src/routes/conversationMessageShares/mutations:markRead': mutation(
+    { ids: z.array(z.string()) },
+    (call, { ids }) => {
+      for (const id of ids) {
+        const share = requireReceived(call, id);
+        call.store.patch('shares', id, { readAt: share.readAt ?? call.now });
+      }
+    }
+  ),
 
   'src/routes/sharedConversationExtracts/queries:getForViewer': query(
     { sharedExtractId: z.string() },

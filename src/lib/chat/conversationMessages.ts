@@ -1,4 +1,4 @@
-import type { StreamSnapshot } from '$lib/data/convex/documents';
+import type { StreamSnapshot } from '@halcyr/shared/dataService';
 import type { OptimisticMessage, StreamingAssistant } from '$lib/stores/chatStore';
 import { requestNonceResolver } from '$lib/stores/persistedRows';
 import { isFinal, type ChatMessage } from '$lib/types/chat';

@@ -1,6 +1,6 @@
 /* eslint-disable svelte/prefer-svelte-reactivity -- What nobody draws needs no signals. */
+import type { ConversationDigest } from '@halcyr/shared/dataService';
 import { untrack } from 'svelte';
-import type { ConversationDigest } from '$lib/data/convex/documents';
 import { desktopBridge } from '$lib/desktopBridge';
 import { chatStore, type ChatStore } from '$lib/stores/chatStore';
 import { createOptionalContext } from '$lib/utils/optionalContext';

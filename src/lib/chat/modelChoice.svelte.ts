@@ -1,5 +1,5 @@
+import type { Conversation } from '@halcyr/shared/dataService';
 import type { ModelSummary } from '$bridge/types';
-import type { Conversation } from '$lib/data/convex/documents';
 import type { ChatMessage } from '$lib/types/chat';
 import { canonicalModelId, pickAvailableModel, resolveModelSelection } from '../stores/models';
 

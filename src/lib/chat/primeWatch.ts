@@ -1,6 +1,6 @@
+import type { Connection, ConnectionList, Conversation } from '@halcyr/shared/dataService';
 import type { desktopBridge } from '$lib/desktopBridge';
 import { conversationPrimeFingerprint, primeInputsFor } from '$lib/connections/primeConversation';
-import type { Connection, ConnectionList, Conversation } from '$lib/data/convex/documents';
 import type { CapabilityStore } from '$lib/data/environmentConnections';
 
 interface Read<Result> {

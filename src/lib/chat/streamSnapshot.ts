@@ -1,4 +1,4 @@
-import type { StreamSnapshot } from '$lib/data/convex/documents';
+import type { StreamSnapshot } from '@halcyr/shared/dataService';
 import type { ChatMessage } from '$lib/types/chat';
 
 /** A turn's first stretch: afterwards its row holds its own progress. */

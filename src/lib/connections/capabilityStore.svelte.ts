@@ -1,6 +1,6 @@
+import type { Connection } from '@halcyr/shared/dataService';
 import type { HostBridge } from '$bridge/channels';
 import type { ConnectionCapabilities } from '$bridge/types';
-import type { Connection } from '$lib/data/convex/documents';
 
 const AS400_REASON =
   'IBM i Access ODBC driver is not installed on this computer. Install it to use AS400 environments.';

@@ -1,15 +1,9 @@
+import type { ConnectorJob } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import { api } from '$lib/data/convex/api';
 import { m } from '$messages';
 
 const CONNECTOR_JOB_TIMEOUT_MS = 90_000;
-
-interface ConnectorJob {
-  status: string;
-  /** JSON text. */
-  result?: string;
-  error?: string;
-}
 
 export type JobOutcome = { ok: true; result?: string } | { ok: false; error: string };
 
@@ -45,7 +39,7 @@ export function waitForConnectorJob(
     const unsubscribe = client.onUpdate(
       api.connectorJobs.get,
       { jobId },
-      (job: ConnectorJob | null) => {
+      (job) => {
         const outcome = outcomeOf(job);
         if (outcome) settle(outcome);
       },
@@ -69,6 +63,6 @@ export async function testConnectionViaConnector(
   client: JobClient,
   connectionId: string
 ): Promise<JobOutcome> {
-  const job = { connectionId, kind: 'test', input: '{}' };
-  return waitForConnectorJob(client, await client.mutation(api.connectorJobs.enqueue, job));
+  const jobId = await client.mutation(api.connectorJobs.enqueue, { connectionId, kind: 'test', input: '{}' });
+  return waitForConnectorJob(client, jobId);
 }

@@ -1,24 +1,12 @@
+import type { ConnectorWorker, LookupIds } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import type { HostBridge } from '$bridge/channels';
 import { api } from '$lib/data/convex/api';
-import type { LookupIds } from '$lib/data/convex/documents';
 import { liveQuery } from '$lib/data/convex/frontend/liveQuery.svelte';
 import { whenKnown } from '$lib/data/convex/frontend/whenKnown';
 import { desktopBridge } from '$lib/desktopBridge';
 
 const ONLINE_WINDOW_MS = 90_000;
-
-/** A service in the customer's network that runs queries on databases that this computer can't reach. */
-export interface ConnectorWorker {
-  _id: string;
-  name: string;
-  status: 'active' | 'revoked';
-  /** The last heartbeat; null when it never connected. */
-  lastSeenAt: number | null;
-  /** The first characters of its key. */
-  keyPrefix?: string;
-  version?: string;
-}
 
 export function isWorkerOnline(
   { status, lastSeenAt }: Pick<ConnectorWorker, 'status' | 'lastSeenAt'>,
@@ -29,7 +17,7 @@ export function isWorkerOnline(
 
 /** The organization's workers, revoked ones too. */
 export function listWorkersQuery(ids: () => LookupIds | undefined) {
-  return liveQuery<ConnectorWorker[]>(
+  return liveQuery(
     api.connectorWorkers.list,
     whenKnown('organizationId', () => ids()?.organizationId)
   );

@@ -1,8 +1,8 @@
+import type { Connection } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import type { HostBridge } from '$bridge/channels';
 import type { PrimeEntry } from '$bridge/types';
 import { api } from '$lib/data/convex/api';
-import type { Connection } from '$lib/data/convex/documents';
 import { desktopBridge } from '$lib/desktopBridge';
 import { errorMessage } from '$lib/utils/errorMessage';
 

@@ -1,4 +1,4 @@
-import type { Connection, ConnectionList } from '$lib/data/convex/documents';
+import type { Connection, ConnectionList } from '@halcyr/shared/dataService';
 import { m } from '$messages';
 import type { ConnectionCapabilitySubject } from './capabilities';
 import type { ConnectionStatuses } from './status';

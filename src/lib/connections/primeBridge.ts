@@ -1,8 +1,8 @@
+import type { Connection, ConnectionList, Conversation } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import type { HostBridge } from '$bridge/channels';
 import type { PrimeRequest, Unsubscribe } from '$bridge/types';
 import { api } from '$lib/data/convex/api';
-import type { Connection, ConnectionList, Conversation } from '$lib/data/convex/documents';
 import type { CapabilityStore } from '$lib/data/environmentConnections';
 import { errorMessage } from '$lib/utils/errorMessage';
 import { primeConversation, primeInputsFor } from './primeConversation';

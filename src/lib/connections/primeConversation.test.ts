@@ -1,6 +1,6 @@
+import type { Connection } from '@halcyr/shared/dataService';
 import { getFunctionName } from 'convex/server';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import type { Connection } from '$lib/data/convex/documents';
 import { decryptConnectionUris, isTransientConvexDrop } from './decryptUris';
 import { conversationPrimeFingerprint, primeConversation, type PrimeContext } from './primeConversation';
 

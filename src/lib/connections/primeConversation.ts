@@ -1,6 +1,6 @@
+import type { Connection } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import type { HostBridge } from '$bridge/channels';
-import type { Connection } from '$lib/data/convex/documents';
 import type { PrimeInputs } from '$lib/data/environmentConnections';
 import { desktopBridge } from '$lib/desktopBridge';
 import { decryptConnectionUris, isLocal } from './decryptUris';

@@ -1,8 +1,8 @@
+import type { Connection, ConnectorWorker } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import type { HostBridge } from '$bridge/channels';
 import type { PrimeEntry } from '$bridge/types';
-import type { Connection } from '$lib/data/convex/documents';
-import { isWorkerOnline, type ConnectorWorker } from './connectorWorkers';
+import { isWorkerOnline } from './connectorWorkers';
 import { decryptConnectionUris, isLocal, isTransientConvexDrop } from './decryptUris';
 
 const STATUS_POLL_INTERVAL_MS = 60_000;

@@ -1,5 +1,5 @@
+import type { ConversationDigest } from '@halcyr/shared/dataService';
 import { m } from '$messages';
-import type { ConversationDigest } from './convex/documents';
 
 /** The conversation's name, or what it is called until it has one. */
 export const conversationTitle = (

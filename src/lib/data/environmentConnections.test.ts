@@ -1,5 +1,5 @@
+import type { Connection } from '@halcyr/shared/dataService';
 import { expect, it, vi } from 'vitest';
-import type { Connection } from './convex/documents';
 import { primeInputsFor } from './environmentConnections';
 
 it('gives the connections of the environment in the order of the organization, and all their ids', () => {

@@ -1,10 +1,10 @@
-import type { ConnectionCapabilities } from '$bridge/types';
 import type {
   Connection,
   ConnectionList,
   ConnectionListSubscription,
   Conversation
-} from './convex/documents';
+} from '@halcyr/shared/dataService';
+import type { ConnectionCapabilities } from '$bridge/types';
 
 /** What this computer can connect to by itself. */
 export interface CapabilityStore {

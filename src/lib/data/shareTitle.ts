@@ -1,4 +1,4 @@
-import type { ConversationMessageShare } from './convex/documents';
+import type { ConversationMessageShare } from '@halcyr/shared/dataService';
 
 type Titled = Partial<
   Pick<ConversationMessageShare, 'title' | 'conversationTitle' | 'questionContent' | 'answerContent'>

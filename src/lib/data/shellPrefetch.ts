@@ -1,13 +1,13 @@
-import { page } from '$app/state';
-import { auth } from '$lib/auth/auth';
-import type { AuthSnapshot } from '$lib/schemas/auth';
 import type {
   Connection,
   ConnectionList,
   ConnectionListSubscription,
   ConversationDigest,
   LookupIds
-} from './convex/documents';
+} from '@halcyr/shared/dataService';
+import { page } from '$app/state';
+import { auth } from '$lib/auth/auth';
+import type { AuthSnapshot } from '$lib/schemas/auth';
 
 /** First data of the shell's live queries, read by the app server for this page. */
 export interface ShellPrefetch {

@@ -1,6 +1,6 @@
+import type { LookupIds } from '@halcyr/shared/dataService';
 import { ConvexHttpClient } from 'convex/browser';
 import { api } from '$lib/data/convex/api';
-import type { LookupIds } from '$lib/data/convex/documents';
 import type { ShellPrefetch } from '$lib/data/shellPrefetch';
 import { PUBLIC_CONVEX_URL } from '$lib/settings';
 import type { RequestAuth } from './session';

@@ -1,8 +1,8 @@
+import type { StreamSnapshot } from '@halcyr/shared/dataService';
 import { ConvexClient } from 'convex/browser';
 import { makeFunctionReference } from 'convex/server';
 import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import type { StreamSnapshot } from '$lib/data/convex/documents';
 import type { ChatMessage } from '$lib/types/chat';
 import { openDesktop } from '../../../services/agent/scriptedDesktop.ts';
 import { createServices, type Services } from '../../../services/index.ts';

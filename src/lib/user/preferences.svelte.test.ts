@@ -1,8 +1,8 @@
+import type { UserPreferences } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import { userPrefersMode } from 'mode-watcher';
 import { flushSync } from 'svelte';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { UserPreferences } from '$lib/data/convex/documents';
 import { setLocale } from '$messages';
 import { createPreferences } from './preferences.svelte';
 

@@ -1,3 +1,4 @@
+import type { UserPreferences } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import { userPrefersMode } from 'mode-watcher';
 import { untrack } from 'svelte';
@@ -5,7 +6,6 @@ import { auth } from '$lib/auth/auth';
 import { canonicalModelId, canonicalModelPreferences } from '$lib/stores/models';
 import { setLanguage } from '$lib/stores/chatStore';
 import type { UserContext } from '$lib/contexts/user';
-import type { UserPreferences } from '$lib/data/convex/documents';
 import * as users from '$lib/data/convex/frontend/users';
 import { Sentry } from '$lib/errorReporting';
 import { getLocale } from '$messages';

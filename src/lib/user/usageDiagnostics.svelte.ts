@@ -1,6 +1,6 @@
+import type { BackendUser } from '@halcyr/shared/dataService';
 import { ConvexHttpClient, type ConvexClient } from 'convex/browser';
 import { api } from '$lib/data/convex/api';
-import type { BackendUser } from '$lib/data/convex/documents';
 import { authJwtResponseSchema } from '$lib/schemas/auth';
 import { createSupersede } from '$lib/utils/supersede';
 

@@ -1,3 +1,4 @@
+import type { StreamSnapshot } from '@halcyr/shared/dataService';
 import { createHostBridge } from '$bridge/hostBridge';
 import {
   isLiveEntryStored,
@@ -5,7 +6,6 @@ import {
   needsStreamSnapshot
 } from '$lib/chat/conversationMessages';
 import { createConversationWorkspace } from '$lib/chat/conversationWorkspace.svelte';
-import type { StreamSnapshot } from '$lib/data/convex/documents';
 import type { ChatMessage } from '$lib/types/chat';
 import { createChatStore } from '$lib/stores/createChatStore';
 

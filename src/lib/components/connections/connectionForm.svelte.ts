@@ -1,11 +1,11 @@
+import type { ConnectorWorker, NewConnection } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import type { HostBridge } from '$bridge/channels';
 import type { ConnectionTested } from '$lib/analytics/events';
 import { getConnectionTypeEntry } from '$lib/connections/connectionTypes';
 import { testViaConnectorWorker } from '$lib/connections/connectorJobs';
-import { isWorkerOnline, type ConnectorWorker } from '$lib/connections/connectorWorkers';
+import { isWorkerOnline } from '$lib/connections/connectorWorkers';
 import { api } from '$lib/data/convex/api';
-import type { NewConnection } from '$lib/data/convex/documents';
 import { errorMessage } from '$lib/utils/errorMessage';
 import { m } from '$messages';
 import { buildSecret, hasSecret, isBigQuery, type SecretFields } from './connectionSecret';

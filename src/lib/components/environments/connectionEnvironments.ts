@@ -1,4 +1,4 @@
-import type { ConnectionList, ConnectionListSubscription } from '$lib/data/convex/documents';
+import type { ConnectionList, ConnectionListSubscription } from '@halcyr/shared/dataService';
 import { selectFollowedEnvironments } from '$lib/data/environmentConnections';
 
 type Environment = Pick<ConnectionList, '_id' | 'connectionIds' | 'summary'>;

@@ -1,4 +1,4 @@
-import type { Connection } from '$lib/data/convex/documents';
+import type { Connection } from '@halcyr/shared/dataService';
 
 export interface ConnectionOpenerOptions {
   createEnvironment(environment: {

@@ -1,5 +1,5 @@
+import type { OrganizationMember } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
-import type { OrganizationMember } from '$lib/data/convex/documents';
 import type { BrokerMe } from '$lib/schemas/auth';
 
 const organization = {

@@ -1,5 +1,4 @@
 import { api } from '../api';
-import type { UsageTotals } from '../documents';
 import { liveQuery } from './liveQuery.svelte';
 
 /** The earlier totals stay while those of another period or organization load. */
@@ -7,7 +6,7 @@ export function usageTotalsQuery(
   organizationId: () => string | null | undefined,
   days?: () => number | null | undefined
 ) {
-  return liveQuery<UsageTotals>(
+  return liveQuery(
     api.billing.getUsageTotals,
     () => {
       const id = organizationId();

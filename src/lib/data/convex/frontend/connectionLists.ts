@@ -1,12 +1,12 @@
+import type { ConnectionList, LookupIds } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import { api } from '../api';
-import type { ConnectionList, LookupIds } from '../documents';
 import { liveQuery } from './liveQuery.svelte';
 import { whenKnown } from './whenKnown';
 
 /** The organization's environments. */
 export function listQuery(ids: () => LookupIds | undefined, initialData?: ConnectionList[]) {
-  return liveQuery<ConnectionList[]>(
+  return liveQuery(
     api.connectionLists.list,
     whenKnown('organizationId', () => ids()?.organizationId),
     { initialData }
@@ -14,7 +14,7 @@ export function listQuery(ids: () => LookupIds | undefined, initialData?: Connec
 }
 
 export function getQuery(id: () => string | null | undefined) {
-  return liveQuery<ConnectionList | null>(api.connectionLists.get, whenKnown('id', id));
+  return liveQuery(api.connectionLists.get, whenKnown('id', id));
 }
 
 export const create = (

@@ -1,6 +1,6 @@
+import type { Connection, LookupIds, NewConnection } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import { api } from '../api';
-import type { Connection, LookupIds, NewConnection } from '../documents';
 import { liveQuery } from './liveQuery.svelte';
 import { whenKnown } from './whenKnown';
 
@@ -10,7 +10,7 @@ export function lookupIdsQuery(
   organizationId: () => string | undefined,
   initialData?: LookupIds
 ) {
-  return liveQuery<LookupIds>(
+  return liveQuery(
     api.connections.lookupIds,
     () => {
       const clerkOrgId = organizationId();
@@ -21,7 +21,7 @@ export function lookupIdsQuery(
 }
 
 export function listQuery(ids: () => LookupIds | undefined, initialData?: Connection[]) {
-  return liveQuery<Connection[]>(
+  return liveQuery(
     api.connections.list,
     whenKnown('organizationId', () => ids()?.organizationId),
     { initialData }

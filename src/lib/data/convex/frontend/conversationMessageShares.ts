@@ -2,7 +2,6 @@ import type { ConvexClient } from 'convex/browser';
 import type { ShareResponse } from '$bridge/types';
 import { desktopBridge } from '$lib/desktopBridge';
 import { api } from '../api';
-import type { ConversationMessageShare, SavedMessage } from '../documents';
 import { liveQuery } from './liveQuery.svelte';
 import { whenKnown } from './whenKnown';
 
@@ -13,7 +12,7 @@ const { queries, mutations } = api.src.routes.conversationMessageShares;
 const list =
   (name: 'listSavedByMe' | 'listSharedWithMe') =>
   (organizationId: Id, includeArchived = false) =>
-    liveQuery<ConversationMessageShare[]>(queries[name], () => {
+    liveQuery(queries[name], () => {
       const id = organizationId();
       return id ? { organizationId: id, includeArchived } : null;
     });
@@ -22,14 +21,11 @@ export const listSavedByMe = list('listSavedByMe');
 export const listSharedWithMe = list('listSharedWithMe');
 
 export function listMySavesForConversation(conversationId: Id) {
-  return liveQuery<SavedMessage[]>(
-    queries.listMySavesForConversation,
-    whenKnown('conversationId', conversationId)
-  );
+  return liveQuery(queries.listMySavesForConversation, whenKnown('conversationId', conversationId));
 }
 
 export function getShare(shareId: Id) {
-  return liveQuery<ConversationMessageShare | null>(queries.get, whenKnown('id', shareId));
+  return liveQuery(queries.get, whenKnown('id', shareId));
 }
 
 /** For the user alone; other recipients keep theirs. */

@@ -1,12 +1,8 @@
-import type { ChatMessage } from '$lib/types/chat';
 import { api } from '../api';
 import { liveQuery } from './liveQuery.svelte';
 import { whenKnown } from './whenKnown';
 
 /** Oldest first. */
 export function listQuery(conversationId: () => string | null | undefined) {
-  return liveQuery<ChatMessage[]>(
-    api.conversationMessages.listByConversation,
-    whenKnown('conversationId', conversationId)
-  );
+  return liveQuery(api.conversationMessages.listByConversation, whenKnown('conversationId', conversationId));
 }

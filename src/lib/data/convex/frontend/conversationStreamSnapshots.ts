@@ -1,10 +1,9 @@
 import { api } from '../api';
-import type { StreamSnapshot } from '../documents';
 import { liveQuery } from './liveQuery.svelte';
 import { whenKnown } from './whenKnown';
 
 export function getForConversationQuery(conversationId: () => string | null | undefined) {
-  return liveQuery<StreamSnapshot | null>(
+  return liveQuery(
     api.conversationStreamSnapshots.getForConversation,
     whenKnown('conversationId', conversationId)
   );

@@ -1,6 +1,6 @@
+import type { ConversationDigest } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import { api } from '../api';
-import type { Conversation, ConversationDigest, ConversationRecap } from '../documents';
 import { liveQuery } from './liveQuery.svelte';
 import { whenKnown } from './whenKnown';
 
@@ -8,31 +8,27 @@ type Id = () => string | null | undefined;
 
 /** The sidebar's list, which stays small: neither archived rows nor recaps. */
 export function listQuery(isReady: () => boolean, initialData?: ConversationDigest[]) {
-  return liveQuery<ConversationDigest[]>(api.conversations.list, () => (isReady() ? {} : null), {
+  return liveQuery(api.conversations.list, () => (isReady() ? {} : null), {
     initialData
   });
 }
 
 /** Recaps are long; subscribe to them only while somebody searches. */
 export function listWithRecapsQuery(isReady: () => boolean) {
-  return liveQuery<ConversationDigest[]>(api.conversations.list, () =>
-    isReady() ? { includeRecap: true } : null
-  );
+  return liveQuery(api.conversations.list, () => (isReady() ? { includeRecap: true } : null));
 }
 
 export function listArchivedQuery(isReady: () => boolean) {
-  return liveQuery<ConversationDigest[]>(api.conversations.list, () =>
-    isReady() ? { archived: true } : null
-  );
+  return liveQuery(api.conversations.list, () => (isReady() ? { archived: true } : null));
 }
 
 /** Unlike the whole conversation, it isn't pushed again with every step of a running answer. */
 export function getRecapQuery(id: Id) {
-  return liveQuery<ConversationRecap | null>(api.conversations.getRecap, whenKnown('id', id));
+  return liveQuery(api.conversations.getRecap, whenKnown('id', id));
 }
 
 export function getQuery(id: Id) {
-  return liveQuery<Conversation | null>(api.conversations.get, whenKnown('id', id));
+  return liveQuery(api.conversations.get, whenKnown('id', id));
 }
 
 export const create = (

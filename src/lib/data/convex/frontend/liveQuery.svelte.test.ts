@@ -1,8 +1,8 @@
-import { makeFunctionReference } from 'convex/server';
+import { makeFunctionReference, type FunctionReference } from 'convex/server';
 import { flushSync } from 'svelte';
 import { afterEach, expect, it, vi } from 'vitest';
 import { answer, answers, subscriptions } from '../testing/dataService.svelte';
-import { liveQuery, type LiveQueryOptions } from './liveQuery.svelte';
+import { liveQuery, type LiveQuery, type LiveQueryOptions } from './liveQuery.svelte';
 
 vi.mock('convex-svelte', () => import('$lib/data/convex/testing/dataService.svelte'));
 
@@ -15,9 +15,9 @@ afterEach(() => {
 /** A query for the rows of an organization; null asks for none. */
 function open(first: string | null, options?: LiveQueryOptions<string[]>) {
   let inputs = $state.raw({ organizationId: first });
-  let query!: ReturnType<typeof liveQuery<string[]>>;
+  let query!: LiveQuery<string[]>;
   stop = $effect.root(() => {
-    query = liveQuery<string[]>(
+    query = liveQuery<FunctionReference<'query'>, string[]>(
       makeFunctionReference<'query'>('rows:list'),
       () => (inputs.organizationId === null ? null : { ...inputs }),
       options

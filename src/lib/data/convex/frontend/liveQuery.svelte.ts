@@ -1,8 +1,11 @@
-import { getFunctionName, type FunctionReference } from 'convex/server';
+import {
+  getFunctionName,
+  type FunctionArgs,
+  type FunctionReference,
+  type FunctionReturnType
+} from 'convex/server';
 import { untrack } from 'svelte';
 import { getConvexClientContext } from './setup';
-
-type Arguments = Record<string, unknown>;
 
 /** A reactive result that follows the backend. */
 export interface LiveQuery<Result> {
@@ -31,9 +34,9 @@ interface Answer<Result> {
  * Subscribes a component to a backend function; `args` is read reactively, and null subscribes to nothing. The data
  * are the client's own, shared by everybody who asks the same: nobody may change them.
  */
-export function liveQuery<Result>(
-  query: FunctionReference<'query'>,
-  args: () => Arguments | null,
+export function liveQuery<Query extends FunctionReference<'query'>, Result = FunctionReturnType<Query>>(
+  query: Query,
+  args: () => FunctionArgs<Query> | null,
   { initialData, keepPreviousData = false }: LiveQueryOptions<Result> = {}
 ): LiveQuery<Result> {
   const client = getConvexClientContext();

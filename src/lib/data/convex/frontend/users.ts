@@ -1,12 +1,12 @@
+import type { UserPreferences } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import type { ThinkingEffort } from '$lib/types/chat';
 import { api } from '../api';
-import type { BackendUser, UserPreferences } from '../documents';
 import { liveQuery } from './liveQuery.svelte';
 
-export const getPreferencesQuery = () => liveQuery<UserPreferences>(api.users.getPreferences, () => ({}));
+export const getPreferencesQuery = () => liveQuery(api.users.getPreferences, () => ({}));
 
-export const getCurrentQuery = () => liveQuery<BackendUser>(api.users.getCurrent, () => ({}));
+export const getCurrentQuery = () => liveQuery(api.users.getCurrent, () => ({}));
 
 export const updatePreferences = (client: ConvexClient, patch: UserPreferences): Promise<unknown> =>
   client.mutation(api.users.updatePreferences, { ...patch });

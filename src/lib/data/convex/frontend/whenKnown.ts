@@ -1,5 +1,7 @@
 /** The one argument of a query, which isn't asked before the value is known. */
-export const whenKnown = (name: string, value: () => string | null | undefined) => () => {
-  const known = value();
-  return known ? { [name]: known } : null;
-};
+export const whenKnown =
+  <Name extends string>(name: Name, value: () => string | null | undefined) =>
+  (): Record<Name, string> | null => {
+    const known = value();
+    return known ? ({ [name]: known } as Record<Name, string>) : null;
+  };
