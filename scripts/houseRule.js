@@ -61,6 +61,8 @@ const SHELVES = [
   'components/editable-text',
   'components/notice',
   'components/markdown',
+  // A part of every table's frame, though it lives among the chat's components.
+  'components/chat/TableScrollProgress.svelte',
   'components/table',
   'components/providers',
   'components/auth',
