@@ -1,5 +1,6 @@
-const locales = ['en', 'ar'] as const;
-export type Locale = (typeof locales)[number];
+import { LANGUAGES, type Language } from '@halcyr/shared/languages';
+
+export type Locale = Language;
 
 const BASE_LOCALE: Locale = 'en';
 /** The cookie and the local-storage entry bear the same name. */
@@ -11,7 +12,7 @@ let windowLocale: Locale | undefined;
 let requestLocale: () => Locale | undefined = () => undefined;
 
 export function isLocale(value: unknown): value is Locale {
-  return locales.includes(value as Locale);
+  return LANGUAGES.some(({ code }) => code === value);
 }
 
 export function localeFromCookies(cookies: string | null): Locale | undefined {
@@ -35,7 +36,7 @@ export function setLocale(locale: Locale, { reload = true } = {}): void {
 }
 
 export function getTextDirection(locale: Locale = getLocale()): 'ltr' | 'rtl' {
-  return locale === 'ar' ? 'rtl' : 'ltr';
+  return LANGUAGES.find(({ code }) => code === locale)!.direction;
 }
 
 /** Lets the server tell which request is being handled; its means must stay out of the window's bundle. */

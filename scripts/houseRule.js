@@ -31,7 +31,7 @@ const ROOMS = [
   ['packages/adapters/test', ['packages', 'services/database']],
   ['packages/adapters', ['packages', 'shared']],
   ['packages', ['packages']],
-  ['messages', []],
+  ['messages', ['shared']],
   ['services', ['shared']],
   ['tests', ['']],
   ['bench', ['']],

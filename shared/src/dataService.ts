@@ -1,5 +1,6 @@
 import type { FunctionReference } from 'convex/server';
 import type { ColumnDescriptor } from './extracts.ts';
+import type { Language } from './languages.ts';
 import type { AgentOrigin, MessageBlock, MessageStatus, StoredMetadata, ThinkingEffort } from './messages.ts';
 
 /** The data service: its documents, and every function that is called by name. */
@@ -167,7 +168,7 @@ export interface SharedExtractView {
 }
 
 export interface UserPreferences {
-  language?: 'en' | 'ar';
+  language?: Language;
   theme?: 'light' | 'dark' | 'system';
   favoriteModelIds?: string[];
   modelReasoningPreferences?: Record<string, ThinkingEffort>;

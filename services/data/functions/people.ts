@@ -1,3 +1,4 @@
+import { LANGUAGE_CODES } from '@halcyr/shared/languages';
 import { z } from 'zod';
 import type { UserPreferences } from '../../documents.ts';
 import type { Patch } from '../../store.ts';
@@ -27,7 +28,7 @@ export const people = {
 
   'users:updatePreferences': mutation(
     {
-      language: z.enum(['en', 'ar']).optional(),
+      language: z.enum(LANGUAGE_CODES).optional(),
       theme: z.enum(['light', 'dark', 'system']).optional(),
       favoriteModelIds: z.array(z.string()).max(FAVORITES_CAP).optional(),
       modelReasoningPreferences: z.record(z.string(), effort).optional()

@@ -8,11 +8,7 @@ import type {
 
 export type * from '@halcyr/shared/messages';
 
-/** The languages of the interface, in menu order. */
-export const LANGUAGES = [
-  { code: 'en', label: 'English' },
-  { code: 'ar', label: 'العربية' }
-] as const;
+export { LANGUAGES } from '@halcyr/shared/languages';
 
 /** In menu order. */
 export const THEMES = ['light', 'dark', 'system'] as const;

@@ -1,3 +1,4 @@
+import type { Language } from '@halcyr/shared/languages';
 import type { UserPreferences } from '@halcyr/shared/dataService';
 import type { ConvexClient } from 'convex/browser';
 import { userPrefersMode } from 'mode-watcher';
@@ -82,7 +83,7 @@ export function createPreferences(
 
     async updateLanguage(next) {
       setLanguage(next);
-      const save = users.updatePreferences(client, { language: next as 'en' | 'ar' }).catch(() => {});
+      const save = users.updatePreferences(client, { language: next as Language }).catch(() => {});
       // The new locale reloads the window, and a save that died with it would bring the old language back.
       await Promise.race([save, new Promise((resolve) => setTimeout(resolve, SAVE_LIMIT_MS))]);
       applyLocale(next);
