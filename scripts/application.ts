@@ -52,13 +52,13 @@ export async function runApplication({ prepare, host, verbose }: Form): Promise<
     console.log('Starting Halcyr …');
     ensureBrowser();
     await prepare();
-    const services = await startServices();
+    const { services, answerers } = await startServices();
     if (services) ends.push(() => services.kill() && once(services, 'exit'));
     const display = await openDisplay();
     ends.push(display.stop);
     env = { ...env, ...display.env };
     application = startHost(args, ['ignore', verbose ? 'inherit' : 'ignore', 'inherit']);
-    report(services !== null, display.picture);
+    report(services !== null, answerers, display.picture);
     services?.once('exit', onServicesGone);
     const [code] = await once(application, 'exit');
     services?.off('exit', onServicesGone);
@@ -69,10 +69,11 @@ export async function runApplication({ prepare, host, verbose }: Form): Promise<
   }
 }
 
-function report(startedServices: boolean, picture: string | undefined): void {
+function report(startedServices: boolean, answerers: string | undefined, picture: string | undefined): void {
   console.log(`Halcyr runs in its own window. Ctrl+C here, or closing the window, ends everything.
   sign-in page    ${LOCAL_ADDRESSES.HALCYR_WEB_URL}
   local services  ${startedServices ? 'started' : 'already running'}, log in .data/services.log`);
+  if (answerers) console.log(`  answers come    ${answerers}`);
   if (picture)
     console.log(`  no display here: the window is on a virtual one. Save a picture of it with
     ${picture}`);
@@ -88,8 +89,15 @@ function onServicesGone(this: ChildProcess): void {
   }
 }
 
-/** Resolves with the services once they answer; null when another start has them running already. */
-async function startServices(): Promise<ChildProcess | null> {
+interface StartedServices {
+  /** Null when another start has them running already. */
+  services: ChildProcess | null;
+  /** The language models that they let answer. */
+  answerers?: string;
+}
+
+/** Resolves once the services answer. */
+async function startServices(): Promise<StartedServices> {
   mkdirSync(dataFolder, { recursive: true });
   const file = resolve(dataFolder, 'services.log');
   const log = openSync(file, 'a');
@@ -99,13 +107,14 @@ async function startServices(): Promise<ChildProcess | null> {
     stdio: ['ignore', 'pipe', log],
     detached: true
   });
-  const ready = await new Promise<boolean>((done) => {
-    child.stdout!.once('data', (text) => done(String(text).startsWith('Local services')));
-    child.once('exit', () => done(false));
+  const words = await new Promise<string>((done) => {
+    child.stdout!.once('data', (text) => done(String(text)));
+    child.once('exit', () => done(''));
   });
+  const ready = words.startsWith('Local services');
   const complaints = readFileSync(file).subarray(size).toString().trim();
   if (!ready && (child.exitCode ?? (await once(child, 'exit'))[0]) !== 0)
     throw new Error(`The local services did not start.\n${complaints}`);
   if (complaints) console.error(complaints);
-  return ready ? child : null;
+  return { services: ready ? child : null, answerers: /^ +answers come +(.*)$/m.exec(words)?.[1] };
 }

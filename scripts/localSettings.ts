@@ -13,13 +13,17 @@ export const LOCAL_ADDRESSES = {
   PUBLIC_CONVEX_URL: 'http://localhost:9004'
 };
 
-/** What the application is built and run with: the local services, or what the repository's own `.env` names. */
-export function localSettings(): Record<string, string> {
-  return { ...LOCAL_ADDRESSES, ...Object.fromEntries(loadEnvFile(resolve(root, '.env'))) };
+/** What the repository's own `.env` says to the application; the keys beside it are nobody's business there. */
+export function ownSettings(): Record<string, string> {
+  const settings = [...loadEnvFile(resolve(root, '.env'))];
+  return Object.fromEntries(settings.filter(([name]) => /^(HALCYR|PUBLIC)_/.test(name)));
 }
 
-/** Gives the built application its settings. */
-export function writeSettings(folder = resolve(root, 'dist')): void {
-  const lines = Object.entries(localSettings()).map(([name, value]) => `${name}=${value}`);
+/** What the application is built and run with here: the local services, or what `.env` names instead. */
+export const localSettings = (): Record<string, string> => ({ ...LOCAL_ADDRESSES, ...ownSettings() });
+
+/** Gives a built application its settings. */
+export function writeSettings(folder: string, settings: Record<string, string>): void {
+  const lines = Object.entries(settings).map(([name, value]) => `${name}=${value}`);
   writeFileSync(resolve(folder, '.env'), lines.join('\n'));
 }

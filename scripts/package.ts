@@ -2,8 +2,8 @@
 import { chmodSync, cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { basename, join, resolve, sep } from 'node:path';
-import { loadEnvFile } from '../host/base/settings.ts';
 import { buildApplication, HOST_EXTERNALS } from './build.ts';
+import { ownSettings, writeSettings } from './localSettings.ts';
 
 const root = resolve(import.meta.dirname, '..');
 const target = join(root, 'dist-package', `halcyr-${process.platform}-${process.arch}`);
@@ -30,7 +30,7 @@ function copyPackage(name: string, from: string, done: Set<string>): void {
     copyPackage(needed, folder, done);
 }
 
-await buildApplication(Object.fromEntries(loadEnvFile(join(root, '.env'))));
+await buildApplication(ownSettings());
 rmSync(target, { recursive: true, force: true });
 mkdirSync(target, { recursive: true });
 for (const part of ['build', 'host', 'package.json'])
@@ -42,7 +42,7 @@ const copied = new Set<string>();
 // esbuild and pg-native serve only development, or nobody.
 for (const name of HOST_EXTERNALS.filter((name) => !['esbuild', 'pg-native'].includes(name)))
   copyPackage(name, join(root, 'packages/adapters'), copied);
-if (existsSync(join(root, '.env'))) cpSync(join(root, '.env'), join(target, '.env'));
+writeSettings(target, ownSettings());
 
 const node = process.platform === 'win32' ? 'node.exe' : 'node';
 cpSync(process.execPath, join(target, node), { dereference: true });

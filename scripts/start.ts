@@ -1,4 +1,5 @@
 /** `npm start`: the application in its packaged form, set to the local services. */
+import { resolve } from 'node:path';
 import { runApplication } from './application.ts';
 import { buildApplication } from './build.ts';
 import { localSettings, writeSettings } from './localSettings.ts';
@@ -6,7 +7,7 @@ import { localSettings, writeSettings } from './localSettings.ts';
 await runApplication({
   async prepare() {
     await buildApplication(localSettings());
-    writeSettings();
+    writeSettings(resolve(import.meta.dirname, '../dist'), localSettings());
   },
   host: ['dist/host/main.js']
 });

@@ -1,5 +1,6 @@
 import type * as data from '@halcyr/shared/dataService';
 import type { ColumnDescriptor } from '@halcyr/shared/extracts';
+import type { ThinkingEffort } from '@halcyr/shared/messages';
 
 /** What the local services store: the documents that the application reads, and what only they know of them. */
 
@@ -124,6 +125,23 @@ export interface Artifact extends Stored {
   sizeBytes: number;
 }
 
+/** What a provider of language models offered when it was last asked. */
+export interface ModelList extends Stored {
+  /** The provider, and the address where it isn't the usual one. */
+  place: string;
+  models: { name: string; displayName: string; releasedAt?: number; levels?: ThinkingEffort[] }[];
+}
+
+/** What a language model needs back of an answer that waits for its user. */
+export interface RestingTurn extends Stored {
+  messageId: Id;
+  /** As the model's package keeps them. */
+  messages: object[];
+  /** The call that waits, as the provider knows it. */
+  toolCallId: string;
+  calls: Omit<data.LlmMessageCall, keyof Stored | 'messageId'>[];
+}
+
 /** Every document type of the store under its name. */
 export interface Documents {
   users: User;
@@ -147,6 +165,8 @@ export interface Documents {
   environmentMemories: data.EnvironmentMemory;
   erDiagrams: data.ErDiagram;
   llmMessageCalls: data.LlmMessageCall;
+  modelLists: ModelList;
+  restingTurns: RestingTurn;
 }
 
 export type DocumentType = keyof Documents;

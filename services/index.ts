@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createAgentBackend } from './agent/index.ts';
+import type { ProviderAccess } from './agent/model/access.ts';
 import { createDataService, type DataService } from './data/index.ts';
 import { createExtractsService } from './extracts/index.ts';
 import { createTokens, type Tokens } from './secrets.ts';
@@ -27,6 +28,8 @@ export interface ServiceContext {
   clock: () => number;
   /** Each service may keep a folder of its own in it. */
   dataFolder: string;
+  /** The language models that may answer; without any, the agent answers by rules. */
+  providers: ProviderAccess[];
   /** 0 means any free port. A service writes back the one it took when it starts. */
   ports: Ports;
 }
@@ -52,6 +55,8 @@ export interface ServicesOptions {
   /** Tests that ask no database start faster without. */
   sampleDatabase?: boolean;
   clock?: () => number;
+  /** Keys of language models; by themselves the services look for none. */
+  providers?: ProviderAccess[];
 }
 
 export interface Services extends ServiceContext, Service {
@@ -76,6 +81,7 @@ export function createServices(options: ServicesOptions = {}): Services {
     tokens: createTokens(store, switches, clock),
     clock,
     dataFolder,
+    providers: options.providers ?? [],
     ports: { ...DEFAULT_PORTS, ...options.ports }
   };
   if (store.list('users').length === 0) seed(context);

@@ -1,4 +1,7 @@
+import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { parseEnv } from 'node:util';
+import { namesOf, readAccess } from './agent/model/access.ts';
 import { createServices, DEFAULT_PORTS } from './index.ts';
 import { IDENTITY_PATH, PortTaken } from './listen.ts';
 
@@ -26,7 +29,18 @@ if ((await Promise.all(ports.map(isOurs))).every(Boolean)) {
   process.exit(0);
 }
 
+/** Keys of language models stay in this process; the application reads the same file for other names. */
+function readKeys(): NodeJS.Dict<string> {
+  try {
+    return { ...parseEnv(readFileSync(resolve(import.meta.dirname, '../.env'), 'utf8')), ...process.env };
+  } catch {
+    return process.env;
+  }
+}
+
+const providers = readAccess(readKeys());
 const services = createServices({
+  providers,
   dataFolder: resolve(import.meta.dirname, '../.data/services'),
   fresh: process.argv.includes('--fresh')
 });
@@ -60,10 +74,14 @@ try {
   await stop(1);
 }
 
+/** In one piece: whoever has started us reads it. */
 function report(): void {
-  console.log('Local services, on this machine only:');
-  for (const [name, purpose] of Object.entries(PURPOSES))
-    console.log(`  ${purpose.padEnd(17)} http://localhost:${services.ports[name as keyof typeof PURPOSES]}`);
+  const lines = Object.entries(PURPOSES).map(
+    ([name, purpose]) =>
+      `  ${purpose.padEnd(17)} http://localhost:${services.ports[name as keyof typeof PURPOSES]}`
+  );
   if (services.sampleDatabaseUri)
-    console.log(`  sample database   ${services.sampleDatabaseUri.replace(/:[^:@/]+@/, ':…@')}`);
+    lines.push(`  sample database   ${services.sampleDatabaseUri.replace(/:[^:@/]+@/, ':…@')}`);
+  if (providers.length > 0) lines.push(`  answers come      from ${namesOf(providers)}`);
+  console.log(['Local services, on this machine only:', ...lines].join('\n'));
 }

@@ -1,44 +1,62 @@
-import type { Conversation, Id } from '../documents.ts';
-import type { Stage } from './turn.ts';
+import type { Conversation } from '../documents.ts';
+import type { Answerer, LookBack } from './answerer.ts';
+import type { Stage, Turn } from './turn.ts';
 
 const NAME_LENGTH = 48;
 const RECAP_DELAY = 2500;
 
-/** Names a new conversation after its first question. */
+/** Names a new conversation by its first question. */
 export function nameConversation({ store }: Stage, { _id, name }: Conversation): void {
   if (name?.trim()) return;
-  const [question] = store.list('conversationMessages', (message) => message.conversationId === _id);
-  const words = question.content.replace(/\s+/g, ' ').replace(/[?؟.!\s]+$/, '');
+  store.patch('conversations', _id, { name: nameOf(firstQuestion(store, _id)) });
+}
+
+const firstQuestion = (store: Stage['store'], conversationId: string): string =>
+  store.list('conversationMessages', (message) => message.conversationId === conversationId)[0]?.content ??
+  '';
+
+function nameOf(question: string): string {
+  const words = question.replace(/\s+/g, ' ').replace(/[?؟.!\s]+$/, '');
   const short = words.length > NAME_LENGTH ? `${words.slice(0, NAME_LENGTH).replace(/\s\S*$/, '')}…` : words;
-  store.patch('conversations', _id, { name: short[0].toUpperCase() + short.slice(1) });
+  return short && short[0].toUpperCase() + short.slice(1);
 }
 
-/** Marks a recap as due, and writes it a little later. */
-export function planRecap(stage: Stage, conversationId: Id, messageId: Id): void {
-  stage.store.patch('conversations', conversationId, { pendingRecapAfterMessageId: messageId });
-  const write = () => writeRecap(stage, conversationId);
-  setTimeout(write, stage.switches.agent.fullSpeed ? 0 : RECAP_DELAY).unref();
+/** Notes down what the conversation has come to: at once where a model tells it, else a little later. */
+export async function lookBack(stage: Stage, answerer: Answerer, turn: Turn): Promise<void> {
+  const { store, signal, switches } = stage;
+  const { _id } = turn.conversation;
+  store.patch('conversations', _id, { pendingRecapAfterMessageId: turn.messageId });
+  const notes = await answerer.lookBack(turn);
+  if (signal.aborted) return;
+  if (!notes) {
+    setTimeout(() => writeRecap(stage, _id), switches.agent.fullSpeed ? 0 : RECAP_DELAY).unref();
+    return;
+  }
+  turn.amend(notes.followUps);
+  // A later answer may have its notes already.
+  if (turn.conversation.pendingRecapAfterMessageId === turn.messageId) writeRecap(stage, _id, notes);
 }
 
-export function writeRecap({ store, clock, signal }: Stage, conversationId: Id): void {
-  const { pendingRecapAfterMessageId: due, recapLastMessageId } =
-    store.get('conversations', conversationId) ?? {};
+/** Writes the recap that is due; without notes, of the questions alone. */
+export function writeRecap({ store, clock, signal }: Stage, conversationId: string, notes?: LookBack): void {
+  const conversation = store.get('conversations', conversationId);
+  const { pendingRecapAfterMessageId: due, recapLastMessageId, name } = conversation ?? {};
   if (signal.aborted || !due || due === recapLastMessageId) return;
   const messages = store.list('conversationMessages', (message) => message.conversationId === conversationId);
   const questions = messages
     .filter((message) => message.role === 'user')
-    .map((message) => message.content.trim());
+    .map((message) => `- ${message.content.trim().replace(/\s+/g, ' ').slice(0, 120)}`);
   const failed = store.get('conversationMessages', due)?.status === 'error';
+  // A name that the user gave stays.
+  const isOwnName = name !== nameOf(firstQuestion(store, conversationId));
   store.patch('conversations', conversationId, {
-    intentRecap: questions
-      .slice(-3)
-      .map((question) => `- ${question.replace(/\s+/g, ' ').slice(0, 120)}`)
-      .join('\n'),
+    ...(notes?.name && !isOwnName && { name: notes.name }),
+    intentRecap: notes?.recap ?? questions.slice(-3).join('\n'),
     recapUpdatedAt: clock(),
     recapLastMessageId: due,
-    sentiment: failed ? 'negative' : 'neutral',
-    sentimentReason: failed
-      ? 'The last question was left without an answer.'
-      : 'Every question got its answer.'
+    sentiment: notes?.sentiment ?? (failed ? 'negative' : 'neutral'),
+    sentimentReason:
+      notes?.sentimentReason ??
+      (failed ? 'The last question was left without an answer.' : 'Every question got its answer.')
   });
 }

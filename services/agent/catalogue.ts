@@ -1,5 +1,7 @@
-import type { ErEdge, ErNode } from '../documents.ts';
-import { wordsOf } from './words.ts';
+import type { ErEdge, ErNode, Id } from '../documents.ts';
+import type { Store } from '../store.ts';
+import { wordsOf } from './rules/words.ts';
+import type { Turn } from './turn.ts';
 
 /** What the desktop's `get_database_info` tells of a database. */
 export interface DatabaseInfo {
@@ -10,7 +12,11 @@ export interface DatabaseInfo {
       name: string;
       kind?: string;
       estimatedCount?: number | null;
-      schema?: { fields: { name: string; types: string[] }[] };
+      schema?: {
+        fields: { name: string; types: string[] }[];
+        primaryKey?: string[];
+        foreignKeys?: { columns: string[]; references: string; referencedColumns: string[] }[];
+      };
     }[];
   }[];
 }
@@ -37,6 +43,20 @@ export interface Reference {
   from: Table;
   column: string;
   to: Table;
+}
+
+/** Has the desktop list the tables. The first look at an environment gives it its diagram. */
+export async function lookUpTables(
+  turn: Turn,
+  store: Store,
+  connectionId: Id
+): Promise<DatabaseInfo | { error: string }> {
+  const info = await turn.callDesktop<DatabaseInfo>('get_database_info', { connectionId });
+  const { connectionListId } = turn.conversation;
+  const known = store.list('erDiagrams', (diagram) => diagram.connectionListId === connectionListId);
+  if (!('error' in info) && known.length === 0)
+    store.insert('erDiagrams', { connectionListId, ...drawDiagram(readTables(info)) });
+  return info;
 }
 
 export function readTables(info: DatabaseInfo): Table[] {

@@ -4,23 +4,23 @@ import type { AgentOrigin } from '@halcyr/shared/messages';
 import type { Conversation, ConversationMessage, Id } from '../documents.ts';
 import type { Service, ServiceContext } from '../index.ts';
 import { listen, type Listening } from '../listen.ts';
-import { nameConversation, planRecap, writeRecap } from './afterwards.ts';
-import { answerMessage } from './answer.ts';
+import { lookBack, nameConversation, writeRecap } from './afterwards.ts';
+import type { Answerer } from './answerer.ts';
 import { createLink, type Frame, type Link } from './link.ts';
-import { DEFAULT_MODEL, listModels } from './models.ts';
 import { acceptAnswers, reasonToReject, waitingCall } from './questions.ts';
-import { findScene } from './scenes.ts';
+import { createRuleAnswerer } from './rules/index.ts';
 import { Turn, TurnFailure, type Stage } from './turn.ts';
 
 const LARGEST_FRAME = 1024 * 1024;
 
-/** Answers questions over the desktop's socket, without a language model behind it. */
+/** Answers questions over the desktop's socket: with the language models whose keys are there, else by rules. */
 export function createAgentBackend(context: ServiceContext): Service {
   const { store, switches, tokens, clock } = context;
   const links = new Set<Link>();
   const ending = new AbortController();
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LARGEST_FRAME });
   let listening: Listening | null = null;
+  let answerer: Answerer;
 
   const stage: Stage = {
     ...context,
@@ -66,7 +66,7 @@ export function createAgentBackend(context: ServiceContext): Service {
           type: 'models_list',
           requestId: frame.requestId,
           organizationId: frame.organizationId ?? null,
-          models: listModels(clock()),
+          models: await answerer.listModels(),
           status: 'ready'
         });
       case 'tool_call_response':
@@ -95,7 +95,7 @@ export function createAgentBackend(context: ServiceContext): Service {
     }
     const { _id: conversationId } = conversation;
     link.follow(conversationId);
-    const model = modelOf(conversation);
+    const model = await chooseModel(conversation);
     const question = store.transact(() => {
       abandonQuestions(conversationId);
       store.patch('conversations', conversationId, { settledAt: undefined, lastActivityAt: clock() });
@@ -108,10 +108,9 @@ export function createAgentBackend(context: ServiceContext): Service {
       });
     });
     await link.send({ type: 'message_sent', conversationId, nonce });
-    const scene = findScene(switches.agent.nextScene ?? content);
-    switches.agent.nextScene = null;
     const turn = await Turn.begin(stage, link, question, model);
-    await play(turn, () => (scene ? scene(turn, stage) : answerMessage(turn, store, content)));
+    const canPromptUser = frame.canPromptUser !== false;
+    await play(turn, () => answerer.answer(turn, { text: content, canPromptUser }));
   }
 
   async function takeAnswers(link: Link, frame: Frame): Promise<void> {
@@ -129,14 +128,9 @@ export function createAgentBackend(context: ServiceContext): Service {
     const turn = Turn.resume(stage, link, row);
     await link.send({ type: 'tool_answer_accepted', submissionNonce });
     const question = store.get('conversationMessages', row.metadata?.requestMessageId ?? '')?.content ?? '';
-    const [first, ...others] = accepted.answers.map(({ selected, other }) => [
-      ...selected,
-      ...(other ? [other] : [])
-    ]);
     await play(turn, async () => {
       await turn.takeAnswers(accepted);
-      for (const choice of first)
-        await answerMessage(turn, store, [question, choice, ...others.flat()].join(' '));
+      await answerer.resume(turn, question, accepted);
     });
   }
 
@@ -152,15 +146,27 @@ export function createAgentBackend(context: ServiceContext): Service {
       await turn.fail(error instanceof TurnFailure ? error : new TurnFailure('The agent failed.'));
     }
     nameConversation(stage, turn.conversation);
-    planRecap(stage, turn.conversation._id, turn.messageId);
+    await lookBack(stage, answerer, turn);
   }
 
-  function modelOf({ _id, model }: Conversation): string {
+  /** The conversation's own model, else that of its newest answer, while they are offered. */
+  async function chooseModel({ _id, model }: Conversation): Promise<string> {
     const answers = store.list(
       'conversationMessages',
       (message) => message.conversationId === _id && message.status === 'complete'
     );
-    return model || answers.at(-1)?.model || DEFAULT_MODEL;
+    const offered = (await answerer.listModels()).map(({ id }) => id);
+    return [model, answers.at(-1)?.model].find((id) => id && offered.includes(id)) ?? offered[0];
+  }
+
+  /** A conversation that keeps to a model which is gone could not be gone on with. */
+  async function forgetLostModels(): Promise<void> {
+    const offered = (await answerer.listModels()).map(({ id }) => id);
+    if (ending.signal.aborted) return;
+    store.transact(() => {
+      for (const { _id, model } of store.list('conversations'))
+        if (model && !offered.includes(model)) store.patch('conversations', _id, { model: undefined });
+    });
   }
 
   function lastAnswer(conversationId: Id): ConversationMessage | undefined {
@@ -202,7 +208,9 @@ export function createAgentBackend(context: ServiceContext): Service {
 
   return {
     async start() {
+      answerer = await createAnswerer(stage);
       tidyUp();
+      void forgetLostModels();
       listening = await listen(context.ports.agent, {
         request: (_, response) => void response.writeHead(426).end('This service speaks WebSocket at /ws.'),
         upgrade(request, socket, head) {
@@ -218,6 +226,13 @@ export function createAgentBackend(context: ServiceContext): Service {
       await listening?.close();
     }
   };
+}
+
+async function createAnswerer(stage: Stage): Promise<Answerer> {
+  if (stage.providers.length === 0) return createRuleAnswerer(stage);
+  // Loading the providers' clients takes a while, so only who uses them does.
+  const { createModelAnswerer } = await import('./model/index.ts');
+  return createModelAnswerer(stage, stage.providers);
 }
 
 function readFrame(text: string): Frame | null {

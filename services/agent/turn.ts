@@ -4,7 +4,7 @@ import type { MessageBlock, MessageStatus, StoredMetadata } from '@halcyr/shared
 import type { Conversation, ConversationMessage, Id } from '../documents.ts';
 import type { ServiceContext } from '../index.ts';
 import type { Frame, Link } from './link.ts';
-import { listCalls, sumUp } from './usage.ts';
+import { inventCalls, sumUp, type ModelCall } from './usage.ts';
 
 /** Between two words of an answer that streams at reading speed. */
 const WORD_DELAY = 22;
@@ -29,6 +29,9 @@ export class TurnFailure extends Error {
 /** One answer while it is written: what it says streams to the windows and is kept in the store. */
 export class Turn {
   followUps: StoredMetadata['followUps'];
+  thinkingEffort: StoredMetadata['thinkingEffort'];
+  /** What the models were asked for it; null where no model was. */
+  calls: ModelCall[] | null = null;
   /** The turn has ended for now: the user's answers bring a new one. */
   isWaiting = false;
   private readonly blocks: MessageBlock[];
@@ -99,12 +102,45 @@ export class Turn {
     return this.row._id;
   }
 
-  say(markdown: string): Promise<void> {
-    return this.stream('text', markdown);
+  get model(): string {
+    return this.row.model ?? '';
   }
 
-  think(markdown: string): Promise<void> {
-    return this.stream('thinking', markdown);
+  /** Its words alone. */
+  get text(): string {
+    return this.progress().content;
+  }
+
+  /** What has been said and done so far. */
+  get said(): readonly MessageBlock[] {
+    return this.blocks;
+  }
+
+  /** At reading speed. */
+  async say(markdown: string): Promise<void> {
+    const add = await this.open('text');
+    for (const word of markdown.match(/\s*\S+\s*$|\s*\S+/g) ?? []) {
+      await this.pause(1);
+      await add(word);
+    }
+  }
+
+  async think(markdown: string): Promise<void> {
+    await (
+      await this.open('thinking')
+    )(markdown);
+  }
+
+  /** Begins a paragraph or a piece of reasoning, and gives what adds to it. */
+  async open(type: 'text' | 'thinking'): Promise<(delta: string) => Promise<void>> {
+    const blockIndex = this.blocks.push({ type, text: '' }) - 1;
+    await this.tell({ type: 'assistant_block_start', blockIndex, blockType: type });
+    await this.write({});
+    return async (delta) => {
+      this.blocks[blockIndex] = { type, text: this.blocks[blockIndex].text + delta };
+      await this.tell({ type: 'assistant_block_delta', blockIndex, delta });
+      this.keepProgress();
+    };
   }
 
   /** Has the desktop run one of its database tools. A failure comes as {`error`}. */
@@ -126,6 +162,7 @@ export class Turn {
     await this.completeTool(toolCallId, toolName, result);
   }
 
+  /** Shows the questions; the turn rests until they are answered. */
   async askUser(questions: object[]): Promise<void> {
     const questionsJson = JSON.stringify({ questions });
     const toolCallId = await this.startTool('ask_user', { questions });
@@ -141,11 +178,12 @@ export class Turn {
 
   async finish(): Promise<void> {
     const { store, clock } = this.stage;
-    const { _id: messageId, nonce, model = '' } = this.row;
-    const calls = listCalls(this.blocks, model);
+    const { messageId } = this;
+    const calls = this.calls ?? inventCalls(this.blocks, this.model);
     const metadata: StoredMetadata = {
       ...this.row.metadata,
-      ...sumUp(calls, model, nonce),
+      ...sumUp(calls, this.model, this.row.nonce),
+      ...(this.thinkingEffort && { thinkingEffort: this.thinkingEffort }),
       secondsToComplete: Math.round((clock() - this.startedAt) / 1000),
       ...(this.followUps?.length && { followUps: this.followUps })
     };
@@ -157,6 +195,23 @@ export class Turn {
     ]);
   }
 
+  /** Adds to a finished answer what was found out about it, and what that took: the last of the calls. */
+  amend(followUps: StoredMetadata['followUps']): void {
+    const { store } = this.stage;
+    const { messageId } = this;
+    const { metadata } = store.get('conversationMessages', messageId)!;
+    store.transact(() => {
+      store.insert('llmMessageCalls', { messageId, ...this.calls!.at(-1)! });
+      store.patch('conversationMessages', messageId, {
+        metadata: {
+          ...metadata,
+          ...sumUp(this.calls!, this.model, this.row.nonce),
+          ...(followUps?.length && { followUps })
+        }
+      });
+    });
+  }
+
   async fail({ message, code }: TurnFailure): Promise<void> {
     await Promise.all([
       this.write({ status: 'error', errorMessage: message, ...(code && { errorCode: code }) }),
@@ -164,20 +219,9 @@ export class Turn {
     ]);
   }
 
-  private async stream(type: 'text' | 'thinking', markdown: string): Promise<void> {
-    const blockIndex = this.blocks.push({ type, text: '' }) - 1;
-    await this.tell({ type: 'assistant_block_start', blockIndex, blockType: type });
-    await this.write({});
-    for (const delta of markdown.match(/\s*\S+\s*$|\s*\S+/g) ?? []) {
-      await this.pause(1);
-      this.blocks[blockIndex] = { type, text: this.blocks[blockIndex].text + delta };
-      await this.tell({ type: 'assistant_block_delta', blockIndex, delta });
-      this.keepProgress();
-    }
-  }
-
   private async startTool(toolName: string, input: object): Promise<string> {
-    const toolCallId = `call_${randomUUID()}`;
+    // No longer than every provider takes it when it is told of the call again.
+    const toolCallId = `call_${randomUUID().replaceAll('-', '')}`;
     this.blocks.push({ type: 'tool_use', text: JSON.stringify(input), toolCallId, toolName });
     await this.tell({ type: 'tool_call_start', toolCallId, toolName });
     await this.write({});

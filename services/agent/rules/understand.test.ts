@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readTables } from './catalogue.ts';
+import { readTables } from '../catalogue.ts';
 import { writeStatement } from './statement.ts';
 import { understand } from './understand.ts';
 import { giveExamples, suggestNext } from './wording.ts';

@@ -1,6 +1,6 @@
-import { storeExtract, storeReport } from '../extracts/storage.ts';
-import * as sales from '../seedSales.ts';
-import { TurnFailure, type Stage, type Turn } from './turn.ts';
+import { storeExtract, storeReport } from '../../extracts/storage.ts';
+import * as sales from '../../seedSales.ts';
+import { TurnFailure, type Stage, type Turn } from '../turn.ts';
 
 type Scene = (turn: Turn, stage: Stage) => Promise<void>;
 

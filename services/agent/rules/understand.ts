@@ -1,4 +1,4 @@
-import { readReferences, type Reference, type Table } from './catalogue.ts';
+import { readReferences, type Reference, type Table } from '../catalogue.ts';
 import { wordsOf } from './words.ts';
 
 const TIME_UNITS = ['day', 'week', 'month', 'quarter', 'year'] as const;

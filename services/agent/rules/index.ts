@@ -1,8 +1,12 @@
-import type { Connection, Conversation } from '../documents.ts';
-import type { Store } from '../store.ts';
-import { drawDiagram, readTables, type DatabaseInfo, type Table } from './catalogue.ts';
+import type { Connection, Conversation } from '../../documents.ts';
+import type { Store } from '../../store.ts';
+import type { Answerer } from '../answerer.ts';
+import { lookUpTables, readTables } from '../catalogue.ts';
+import { languageOf } from '../language.ts';
+import { listModels } from '../models.ts';
+import type { Stage, Turn } from '../turn.ts';
+import { findScene } from './scenes.ts';
 import { writeStatement } from './statement.ts';
-import type { Turn } from './turn.ts';
 import { understand } from './understand.ts';
 import {
   describeResult,
@@ -12,7 +16,7 @@ import {
   phrasesIn,
   suggestNext
 } from './wording.ts';
-import { languageOf, wordsOf } from './words.ts';
+import { wordsOf } from './words.ts';
 
 interface ReadResult {
   records: Record<string, unknown>[];
@@ -22,8 +26,29 @@ interface ReadResult {
 const SQL =
   /^(select|with|explain|table|values)\b(?!.*[?؟]\s*$)|^(insert into|update \S+ set|delete from|(drop|create|alter) table|truncate)\b/is;
 
+export function createRuleAnswerer(stage: Stage): Answerer {
+  const { store, switches, clock } = stage;
+  return {
+    listModels: async () => listModels(clock()),
+    async answer(turn, { text }) {
+      const scene = findScene(switches.agent.nextScene ?? text);
+      switches.agent.nextScene = null;
+      await (scene ? scene(turn, stage) : answerMessage(turn, store, text));
+    },
+    async resume(turn, question, { answers }) {
+      const [first, ...others] = answers.map(({ selected, other }) => [
+        ...selected,
+        ...(other ? [other] : [])
+      ]);
+      for (const choice of first)
+        await answerMessage(turn, store, [question, choice, ...others.flat()].join(' '));
+    },
+    lookBack: async () => null
+  };
+}
+
 /** Answers from the conversation's databases: runs SQL as it is, and finds statements for plain questions. */
-export async function answerMessage(turn: Turn, store: Store, message: string): Promise<void> {
+async function answerMessage(turn: Turn, store: Store, message: string): Promise<void> {
   const language = languageOf(message);
   const phrases = phrasesIn(language);
   const connection = findConnection(store, turn.conversation, message);
@@ -47,10 +72,9 @@ export async function answerMessage(turn: Turn, store: Store, message: string): 
   }
 
   await turn.say(phrases.lookingUp);
-  const info = await turn.callDesktop<DatabaseInfo>('get_database_info', { connectionId });
+  const info = await lookUpTables(turn, store, connectionId);
   if ('error' in info) return turn.say(phrases.failed(info.error));
   const tables = readTables(info);
-  fillDiagram(store, turn.conversation, tables);
 
   const intent = understand(request, tables);
   const statement = intent && writeStatement(intent, connection.type);
@@ -93,10 +117,4 @@ function findConnection(store: Store, conversation: Conversation, message: strin
     .filter((connection) => connection !== null && connection.runtime !== 'connector') as Connection[];
   const text = message.toLowerCase();
   return connections.find(({ name }) => text.includes(name.toLowerCase())) ?? connections[0];
-}
-
-/** The first look at an environment's tables gives it its diagram. */
-function fillDiagram(store: Store, { connectionListId }: Conversation, tables: Table[]): void {
-  const known = store.list('erDiagrams', (diagram) => diagram.connectionListId === connectionListId);
-  if (known.length === 0) store.insert('erDiagrams', { connectionListId, ...drawDiagram(tables) });
 }

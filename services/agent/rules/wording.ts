@@ -1,7 +1,8 @@
 import type { StoredMetadata } from '@halcyr/shared/messages';
-import type { Table } from './catalogue.ts';
+import type { Table } from '../catalogue.ts';
 import { dateOf, type Intent } from './understand.ts';
-import { spoken, type Language } from './words.ts';
+import type { Language } from '../language.ts';
+import { spoken } from './words.ts';
 
 type Row = Record<string, unknown>;
 type FollowUps = NonNullable<StoredMetadata['followUps']>;

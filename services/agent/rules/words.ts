@@ -1,6 +1,4 @@
-export type Language = 'en' | 'ar';
-
-export const languageOf = (text: string): Language => (/\p{Script=Arabic}/u.test(text) ? 'ar' : 'en');
+import type { Language } from '../language.ts';
 
 /** Arabic for the English words that names of tables and columns are likely made of, the form for sentences first. */
 const ARABIC: Record<string, string> = {

@@ -1,0 +1,11 @@
+import type { Connection, Conversation } from '../documents.ts';
+import type { Store } from '../store.ts';
+
+/** The databases of a conversation that its desktop can ask. */
+export function localConnections(store: Store, { connectionListId }: Conversation): Connection[] {
+  const ids = store.get('connectionLists', connectionListId)?.connectionIds ?? [];
+  return ids.flatMap((id) => {
+    const connection = store.get('connections', id);
+    return connection && connection.runtime !== 'connector' ? connection : [];
+  });
+}

@@ -1,0 +1,272 @@
+import { createServer, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { ProviderAccess, ProviderId } from './access.ts';
+
+/** What the model does next. */
+export interface Reply {
+  reasoning?: string;
+  text?: string;
+  calls?: { name: string; input: unknown }[];
+  /** Refuses with this status and the provider's words for it. */
+  status?: number;
+  error?: object;
+  /** Ends in mid-sentence: by a closed socket, or as if all had been said. */
+  breaksOff?: 'socket' | 'silently';
+}
+
+/** A request as every protocol tells it. */
+export interface Asked {
+  protocol: ProtocolName;
+  headers: Record<string, unknown>;
+  /** As it came. */
+  body: any;
+  /** The body's text once more, to look for what must or must not be in it. */
+  text: string;
+  /** Asks for the notes on a conversation and not for an answer. */
+  isLookBack: boolean;
+}
+
+/** A model server that answers as a test tells it to, in the protocols of the providers. */
+export async function startProvider(reply: (asked: Asked) => Reply | Promise<Reply>, port = 0) {
+  const requests: Asked[] = [];
+  const state = { models: ['gpt-5.5', 'tea-leaves-7b', 'text-embedding-3'] };
+
+  const server = createServer(async (request, response) => {
+    const path = new URL(request.url!, 'http://localhost').pathname;
+    if (/.\/models$/.test(path)) return void response.end(JSON.stringify(listModels(state.models)));
+    const protocol = (Object.keys(PROTOCOLS) as ProtocolName[]).find((name) =>
+      path.toLowerCase().includes(name)
+    );
+    if (!protocol) return void response.writeHead(404).end('{"error":{"message":"Not found"}}');
+    let text = '';
+    for await (const chunk of request) text += chunk;
+    const asked: Asked = {
+      protocol,
+      headers: request.headers,
+      body: JSON.parse(text),
+      text,
+      isLookBack: text.includes('You keep the notes of conversations')
+    };
+    requests.push(asked);
+    const next = await reply(asked);
+    if (next.status) {
+      response.writeHead(next.status, { 'Content-Type': 'application/json', 'retry-after-ms': '1' });
+      return void response.end(JSON.stringify({ error: next.error ?? { message: 'No.' } }));
+    }
+    const isStream = asked.body.stream === true || path.includes(':stream');
+    response.writeHead(200, { 'Content-Type': isStream ? 'text/event-stream' : 'application/json' });
+    if (!isStream) return void response.end(JSON.stringify(PROTOCOLS[protocol].whole(next)));
+    for (const event of PROTOCOLS[protocol].events(next)) {
+      if (next.breaksOff && isEnd(event)) {
+        if (next.breaksOff === 'silently') break;
+        return void setTimeout(() => response.destroy(), 20);
+      }
+      await send(response, event);
+    }
+    response.end();
+  });
+  await new Promise<void>((resolve) => server.listen(port, '127.0.0.1', resolve));
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`;
+
+  return {
+    url,
+    requests,
+    /** The names that are listed. */
+    state,
+    access: (provider: ProviderId = 'openai', key = 'sk-scripted-0123456789'): ProviderAccess => ({
+      provider,
+      key,
+      url
+    }),
+    stop: () => {
+      server.closeAllConnections();
+      return new Promise((resolve) => server.close(resolve));
+    }
+  };
+}
+
+const send = (response: ServerResponse, event: object) =>
+  new Promise((resolve) => {
+    const name = 'type' in event ? `event: ${event.type}\n` : '';
+    response.write(`${name}data: ${JSON.stringify(event)}\n\n`, resolve);
+  });
+
+const isEnd = (event: object) =>
+  /"(finish_reason|stop_reason|finishReason)":"|response\.completed/.test(JSON.stringify(event));
+
+/** One list that each provider's client finds its names in. */
+const listModels = (names: string[]) => ({
+  data: names.map((id) => ({ id, name: id, display_name: id, supported_parameters: ['tools'] })),
+  models: names.map((id) => ({ name: `models/${id}`, supportedGenerationMethods: ['generateContent'] }))
+});
+
+const words = (text = '') => text.match(/\s*\S+\s*$|\s*\S+/g) ?? [];
+const idOf = (index: number) => `call_${index}`;
+
+interface Protocol {
+  events(reply: Reply): object[];
+  whole(reply: Reply): object;
+}
+
+type ProtocolName = 'chat/completions' | 'responses' | 'messages' | 'generatecontent';
+
+const PROTOCOLS: Record<ProtocolName, Protocol> = {
+  'chat/completions': {
+    events({ reasoning, text, calls = [] }) {
+      const delta = (delta: object, finish_reason: string | null = null) => ({
+        id: 'chat-1',
+        model: 'scripted',
+        choices: [{ index: 0, delta, finish_reason }]
+      });
+      return [
+        ...words(reasoning).map((word) => delta({ reasoning_content: word })),
+        ...words(text).map((content) => delta({ content })),
+        ...calls.map(({ name, input }, index) =>
+          delta({
+            tool_calls: [
+              {
+                index,
+                id: idOf(index),
+                type: 'function',
+                function: { name, arguments: JSON.stringify(input) }
+              }
+            ]
+          })
+        ),
+        delta({}, calls.length > 0 ? 'tool_calls' : 'stop'),
+        {
+          id: 'chat-1',
+          choices: [],
+          usage: { prompt_tokens: 1000, completion_tokens: 50, total_tokens: 1050 }
+        }
+      ];
+    },
+    whole: ({ text }) => ({
+      id: 'chat-1',
+      model: 'scripted',
+      choices: [{ index: 0, message: { role: 'assistant', content: text }, finish_reason: 'stop' }],
+      usage: { prompt_tokens: 100, completion_tokens: 10, total_tokens: 110 }
+    })
+  },
+
+  responses: {
+    events({ text, calls = [] }) {
+      const said = { type: 'message', id: 'msg_1' };
+      const items = calls.map(({ name, input }, index) => ({
+        type: 'function_call',
+        id: `fc_${index}`,
+        call_id: idOf(index),
+        name,
+        arguments: JSON.stringify(input),
+        status: 'completed'
+      }));
+      return [
+        { type: 'response.created', response: { id: 'resp_1', created_at: 1, model: 'scripted' } },
+        ...(text
+          ? [
+              { type: 'response.output_item.added', output_index: 0, item: said },
+              ...words(text).map((delta) => ({
+                type: 'response.output_text.delta',
+                item_id: 'msg_1',
+                delta
+              })),
+              { type: 'response.output_item.done', output_index: 0, item: said }
+            ]
+          : []),
+        ...items.flatMap((item, index) => [
+          { type: 'response.output_item.added', output_index: index + 1, item: { ...item, arguments: '' } },
+          { type: 'response.output_item.done', output_index: index + 1, item }
+        ]),
+        { type: 'response.completed', response: { usage: { input_tokens: 1000, output_tokens: 50 } } }
+      ];
+    },
+    whole: ({ text }) => ({
+      id: 'resp_1',
+      created_at: 1,
+      model: 'scripted',
+      output: [
+        {
+          type: 'message',
+          id: 'msg_1',
+          role: 'assistant',
+          content: [{ type: 'output_text', text, annotations: [] }]
+        }
+      ],
+      usage: { input_tokens: 100, output_tokens: 10 }
+    })
+  },
+
+  messages: {
+    events({ reasoning, text, calls = [] }) {
+      const blocks = [
+        ...(reasoning
+          ? [
+              {
+                block: { type: 'thinking', thinking: '', signature: '' },
+                deltas: [
+                  ...words(reasoning).map((thinking) => ({ type: 'thinking_delta', thinking })),
+                  { type: 'signature_delta', signature: 'sealed' }
+                ]
+              }
+            ]
+          : []),
+        ...(text
+          ? [
+              {
+                block: { type: 'text', text: '' },
+                deltas: words(text).map((word) => ({ type: 'text_delta', text: word }))
+              }
+            ]
+          : []),
+        ...calls.map(({ name, input }, index) => ({
+          block: { type: 'tool_use', id: idOf(index), name, input: {} },
+          deltas: [{ type: 'input_json_delta', partial_json: JSON.stringify(input) }]
+        }))
+      ];
+      const usage = { input_tokens: 1000, output_tokens: 1 };
+      const message = { id: 'message-1', type: 'message', role: 'assistant', model: 'scripted', content: [] };
+      return [
+        { type: 'message_start', message: { ...message, usage } },
+        ...blocks.flatMap(({ block, deltas }, index) => [
+          { type: 'content_block_start', index, content_block: block },
+          ...deltas.map((delta) => ({ type: 'content_block_delta', index, delta })),
+          { type: 'content_block_stop', index }
+        ]),
+        {
+          type: 'message_delta',
+          delta: { stop_reason: calls.length > 0 ? 'tool_use' : 'end_turn' },
+          usage: { output_tokens: 50 }
+        },
+        { type: 'message_stop' }
+      ];
+    },
+    whole: ({ text }) => ({
+      id: 'message-1',
+      type: 'message',
+      role: 'assistant',
+      model: 'scripted',
+      content: [{ type: 'text', text }],
+      stop_reason: 'end_turn',
+      usage: { input_tokens: 100, output_tokens: 10 }
+    })
+  },
+
+  generatecontent: {
+    events: (reply) => [PROTOCOLS.generatecontent.whole(reply)],
+    whole: ({ text, calls = [] }) => ({
+      candidates: [
+        {
+          content: {
+            role: 'model',
+            parts: [
+              ...(text ? [{ text }] : []),
+              ...calls.map(({ name, input }) => ({ functionCall: { name, args: input } }))
+            ]
+          },
+          finishReason: 'STOP'
+        }
+      ],
+      usageMetadata: { promptTokenCount: 1000, candidatesTokenCount: 50, totalTokenCount: 1050 }
+    })
+  }
+};
