@@ -5,6 +5,10 @@ import type { JsonlSink } from './base/logs.ts';
 import type { Settings } from './base/settings.ts';
 import type { RequestHandlers, SendToWindow } from './bridge/channels.ts';
 import type { DesktopShell, ShellWindow } from './desktop/types.ts';
+import { createDownloads } from './extracts/downloads.ts';
+import { createDownloadUrls } from './extracts/downloadUrl.ts';
+import { createExtractRows } from './extracts/extractRows.ts';
+import { streamExtractToFile } from './extracts/savedFile.ts';
 import { createShareResponse } from './extracts/shareResponse.ts';
 import { createExtractUploader, type ExtractUploader } from './extracts/upload.ts';
 import { createWorkerRequest } from './extracts/workerRequest.ts';
@@ -29,9 +33,13 @@ export interface HostServices {
 }
 
 /** The extracts service, downloads and exports. */
-export interface ExtractsRoom {
+export interface ExtractsRoom
+  extends
+    Pick<ReturnType<typeof createExtractRows>, 'fetchExtractRows'>,
+    Pick<ReturnType<typeof createDownloadUrls>, 'mintExtractDownloadUrl'> {
   handlers: Handlers;
   uploadExtractParquet: ExtractUploader;
+  streamExtractToFile: typeof streamExtractToFile;
 }
 
 /** The local agent-access server. */
@@ -83,15 +91,35 @@ export function furnishTools(services: HostServices, extracts: ExtractsRoom): To
   });
 }
 
-export function furnishExtracts({ settings, account }: HostServices): ExtractsRoom {
+/** Services on this computer speak plain HTTP, and their storage does too. */
+const isOnThisComputer = (url: string) => /^http:\/\/(127\.0\.0\.1|localhost|\[::1\])[:/]/.test(`${url}/`);
+
+export function furnishExtracts({ settings, isDev, account, window }: HostServices): ExtractsRoom {
   const worker = { extractsUrl: settings.extractsBaseUrl, account };
+  const request = createWorkerRequest(worker);
   const uploadExtractParquet = createExtractUploader(worker);
+  const rows = createExtractRows(request);
+  const urls = createDownloadUrls(request);
   return {
     handlers: {
       'extracts:upload': (file) => uploadExtractParquet(file),
-      'extracts:share-response': createShareResponse(createWorkerRequest(worker))
+      'extracts:get-rows': rows.fetchExtractRows,
+      'extracts:get-shared-rows': rows.fetchSharedExtractRows,
+      'extracts:diff': rows.fetchExtractDiff,
+      'extracts:share-response': createShareResponse(request),
+      ...createDownloads({
+        window,
+        urls,
+        reports: {
+          hosts: settings.storageHosts,
+          allowLocal: isDev || isOnThisComputer(settings.extractsBaseUrl)
+        }
+      })
     },
-    uploadExtractParquet
+    uploadExtractParquet,
+    fetchExtractRows: rows.fetchExtractRows,
+    mintExtractDownloadUrl: urls.mintExtractDownloadUrl,
+    streamExtractToFile
   };
 }
 

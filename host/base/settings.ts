@@ -6,6 +6,8 @@ export interface Settings {
   /** The agent backend's socket, without the organization. */
   wsBaseUrl: string;
   extractsBaseUrl: string;
+  /** Endings of the host names from which reports may be fetched, each beginning with a dot. */
+  storageHosts: string[];
   convexUrl: string;
   /** The web site's device sign-in page. */
   authUrl: string;
@@ -14,9 +16,12 @@ export interface Settings {
   mcpDisabled: boolean;
 }
 
+const STORAGE_HOSTS = ['.r2.cloudflarestorage.com', '.r2.dev'];
+
 const PACKAGED: Settings = {
   wsBaseUrl: 'wss://agent.halcyr.example/ws',
   extractsBaseUrl: 'https://extracts.halcyr.example',
+  storageHosts: STORAGE_HOSTS,
   convexUrl: 'https://data.halcyr.example',
   authUrl: 'https://www.halcyr.example/auth/device',
   webUrl: 'https://www.halcyr.example',
@@ -27,6 +32,7 @@ const PACKAGED: Settings = {
 const DEVELOPMENT: Settings = {
   wsBaseUrl: 'ws://localhost:9002/ws',
   extractsBaseUrl: 'http://localhost:9003',
+  storageHosts: STORAGE_HOSTS,
   convexUrl: 'http://localhost:9004',
   authUrl: 'http://localhost:9001/auth/device',
   webUrl: 'http://localhost:9001',
@@ -59,6 +65,11 @@ export function readSettings(dotEnv: DotEnv, isDev: boolean): Settings {
   return {
     wsBaseUrl: dotEnv.get('HALCYR_WSS_URL') || defaults.wsBaseUrl,
     extractsBaseUrl: dotEnv.get('HALCYR_EXTRACTS_URL') || defaults.extractsBaseUrl,
+    storageHosts:
+      dotEnv
+        .get('HALCYR_STORAGE_HOSTS')
+        ?.split(/[\s,]+/)
+        .filter((ending) => ending.startsWith('.')) ?? defaults.storageHosts,
     convexUrl: dotEnv.get('HALCYR_CONVEX_URL') || dotEnv.get('PUBLIC_CONVEX_URL') || defaults.convexUrl,
     authUrl: dotEnv.get('HALCYR_AUTH_URL') || defaults.authUrl,
     webUrl: dotEnv.get('HALCYR_WEB_URL') || defaults.webUrl,

@@ -21,14 +21,18 @@ export async function authorize({
   }
 }
 
-/** One request to the extracts service as the signed-in user; never fails. The path is encoded already. */
+/**
+ * One request to the extracts service as the signed-in user; never fails. The path is encoded already. A refusal
+ * without words is told by its status text, unless that is not wanted.
+ */
 export type WorkerRequest = (
   path: string,
-  init?: RequestInit
+  init?: RequestInit,
+  options?: { withStatusText?: boolean }
 ) => Promise<{ ok: true; data: unknown } | WorkerFailure>;
 
 export function createWorkerRequest({ extractsUrl, account }: WorkerOptions): WorkerRequest {
-  return async (path, init = {}) => {
+  return async (path, init = {}, { withStatusText = true } = {}) => {
     const authorized = await authorize(account);
     if (!authorized.ok) return authorized;
     const headers = new Headers(init.headers);
@@ -38,7 +42,7 @@ export function createWorkerRequest({ extractsUrl, account }: WorkerOptions): Wo
       if (response.ok) return { ok: true, data: await response.json() };
       const { status, statusText } = response;
       const text = await response.text().catch(() => '');
-      return { ok: false, status, error: text || statusText || `http_${status}` };
+      return { ok: false, status, error: text || (withStatusText && statusText) || `http_${status}` };
     } catch (error) {
       return { ok: false, error: workerFetchError(error) };
     }

@@ -8,8 +8,9 @@ import { createConversationConnectionCache, type ConversationConnectionCache } f
 import { secretHandlers } from './connectionSecrets.ts';
 import { createConnectionTests } from './connectionTests.ts';
 import { resolveConvexMeta } from './conversationMeta.ts';
-import { runLocalExtract } from './localExtract.ts';
+import { runLocalExtract, type LocalExtract } from './localExtract.ts';
 import { createPriming, type Priming } from './priming.ts';
+import { createExtractRefresh } from './refreshExtract.ts';
 import { createToolCallHandler, type HandleToolCallRequest } from './toolCalls.ts';
 
 export interface ToolsOptions extends CallSinks {
@@ -48,15 +49,21 @@ export function createTools({ account, hasWindow, send, upload, ...sinks }: Tool
   });
   const extractServices = { createDataClient: () => createAuthedConvexClient(fetchFreshJwt), upload };
 
+  const runs = {
+    cache,
+    getAdapter,
+    runExtract: (extract: LocalExtract) => runLocalExtract(extract, extractServices),
+    signal: stopping.signal
+  };
+
   return {
-    handlers: { ...priming.handlers, ...secretHandlers, ...createConnectionTests() },
-    handleToolCallRequest: createToolCallHandler({
-      ...sinks,
-      cache,
-      getAdapter,
-      runExtract: (extract) => runLocalExtract(extract, extractServices),
-      signal: stopping.signal
-    }),
+    handlers: {
+      ...priming.handlers,
+      ...secretHandlers,
+      ...createConnectionTests(),
+      'extracts:refresh': createExtractRefresh(runs)
+    },
+    handleToolCallRequest: createToolCallHandler({ ...sinks, ...runs }),
     requestConversationPrime: priming.requestConversationPrime,
     connections: cache,
     resetConnections: cache.reset,

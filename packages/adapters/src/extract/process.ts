@@ -1,12 +1,12 @@
 /**
- * The process of one extract. Its work would hold up the host's event loop, the conversion engine never gives
+ * The process of one extract or workbook. Its work would hold up the host's event loop, the conversion engine never gives
  * its memory back, and a crash of native code ends only this process.
  */
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { loadEngine } from '../engines.ts';
 import { AdapterError } from '../shared/adapterError.ts';
-import type { Answer, Job, LogLine } from './runInProcess.ts';
+import { RESULT, type Answer, type Job, type LogLine } from './runInProcess.ts';
 
 for (const level of ['log', 'warn', 'error'] as const)
   console[level] = (...values) => {
@@ -35,7 +35,13 @@ async function answer(job: Job): Promise<void> {
   process.exit();
 }
 
-async function run({ provider, uri, input, folder }: Job, signal: AbortSignal) {
-  const engine = await loadEngine(provider);
-  return engine.store(uri, input, join(folder, 'rows.parquet'), { signal });
+async function run(job: Job, signal: AbortSignal) {
+  const path = join(job.folder, RESULT);
+  if ('workbookOf' in job) {
+    const { writeWorkbook } = await import('../parquet-to-xlsx/writeWorkbook.ts');
+    await writeWorkbook(job.workbookOf, path);
+    return {};
+  }
+  const engine = await loadEngine(job.provider);
+  return engine.store(job.uri, job.input, path, { signal });
 }

@@ -14,11 +14,18 @@ interface Extract {
   input: ToolInput;
 }
 
-/** What a process has to do; everything it writes goes into `folder`, the result as `rows.parquet`. */
-export type Job = Extract & { folder: string };
+/** A workbook to be made from a Parquet file. */
+interface Workbook {
+  workbookOf: string;
+}
+
+/** What a process has to do; everything it writes goes into `folder`, the file that is wanted under `RESULT`. */
+export type Job = (Extract | Workbook) & { folder: string };
+export const RESULT = 'result';
 
 export interface Answer {
-  stored?: StoredResult;
+  /** Empty for a workbook. */
+  stored?: Partial<StoredResult>;
   failure?: { name: string; message: string; code?: string };
   /** Comes with an adapter's own failure. */
   facts?: FailureFacts | null;
@@ -30,22 +37,24 @@ export interface LogLine {
 }
 
 /**
- * Runs the extract in a process of its own, which leaves a Parquet file at `parquetPath`. All else it writes lies
- * in a folder that only the user may enter and that is gone whatever happens.
+ * Does the work in a process of its own, which leaves the file at `path`. All else it writes lies in a folder that
+ * only the user may enter and that is gone whatever happens.
  */
+export function runInProcess(work: Extract, path: string, signal?: AbortSignal): Promise<StoredResult>;
+export function runInProcess(work: Workbook, path: string, signal?: AbortSignal): Promise<unknown>;
 export async function runInProcess(
-  extract: Extract,
-  parquetPath: string,
+  work: Extract | Workbook,
+  path: string,
   signal?: AbortSignal
-): Promise<StoredResult> {
+): Promise<unknown> {
   signal?.throwIfAborted();
-  const folder = await mkdtemp(join(dirname(parquetPath), 'halcyr-extract-'));
+  const folder = await mkdtemp(join(dirname(path), 'halcyr-extract-'));
   try {
-    const { stored, failure, facts } = await answerOf({ ...extract, folder }, signal);
+    const { stored, failure, facts } = await answerOf({ ...work, folder }, signal);
     if (failure && facts) throw new AdapterError(failure.message, facts);
     if (failure) throw Object.assign(new Error(failure.message), failure);
     if (!stored) throw new AdapterError('extract_process_ended');
-    await rename(join(folder, 'rows.parquet'), parquetPath);
+    await rename(join(folder, RESULT), path);
     return stored;
   } finally {
     await rm(folder, { recursive: true, force: true });

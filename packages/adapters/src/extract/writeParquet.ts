@@ -69,4 +69,4 @@ async function findUnfit(connection: DuckDBConnection, types: string[], source: 
 /** Types are always declared: guessing from the first rows loses values without an error. */
 const valueOf = (index: number, type = 'VARCHAR') => `row[${index + 1}]::${type}`;
 
-const quote = (text: string, mark = "'") => mark + text.replaceAll(mark, mark + mark) + mark;
+export const quote = (text: string, mark = "'") => mark + text.replaceAll(mark, mark + mark) + mark;

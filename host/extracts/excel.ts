@@ -1,0 +1,31 @@
+import { randomUUID } from 'node:crypto';
+import { constants } from 'node:fs';
+import { copyFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { parquetToXlsx } from '@halcyr/adapters/parquet-to-xlsx';
+import { errorMessage } from '../base/logs.ts';
+import type { WorkerFailure } from '../bridge/types.ts';
+import { openStored, saveWhole, writeBody } from './savedFile.ts';
+
+/** Builds a workbook from a stored extract and saves it at `target`; never fails but by its answer. */
+export async function saveWorkbook(
+  url: string,
+  target: string,
+  convert: typeof parquetToXlsx = parquetToXlsx
+): Promise<{ ok: true } | WorkerFailure> {
+  const source = join(tmpdir(), `halcyr-xlsx-src-${randomUUID()}.parquet`);
+  const workbook = join(tmpdir(), `halcyr-xlsx-out-${randomUUID()}.xlsx`);
+  try {
+    const stored = await openStored(url);
+    if (!stored.ok) return stored;
+    await writeBody(stored.body, source);
+    await convert(source, workbook);
+    await saveWhole(target, (path) => copyFile(workbook, path, constants.COPYFILE_EXCL));
+    return { ok: true };
+  } catch (error) {
+    return { ok: false, error: `excel_failed: ${errorMessage(error)}` };
+  } finally {
+    for (const path of [source, workbook]) await rm(path, { force: true }).catch(() => {});
+  }
+}

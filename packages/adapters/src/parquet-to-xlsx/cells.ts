@@ -1,0 +1,110 @@
+import { quote } from '../extract/writeParquet.ts';
+
+/** One column of the sheet. */
+export interface SheetColumn {
+  /** The cell with its name. */
+  heading: string;
+  /** An expression of the engine that gives the cell of row `n`, or null for an empty one. */
+  cell: string;
+  /** In characters, where the usual one would hide the values. */
+  width?: number;
+}
+
+/** By place: plain, date, date with time, time. */
+export const STYLES =
+  '<numFmts count="3"><numFmt numFmtId="164" formatCode="yyyy\\-mm\\-dd"/><numFmt numFmtId="165" formatCode="yyyy\\-mm\\-dd\\ hh:mm:ss"/><numFmt numFmtId="166" formatCode="hh:mm:ss"/></numFmts>' +
+  '<fonts count="1"><font><sz val="11"/><name val="Calibri"/></font></fonts>' +
+  '<fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills>' +
+  '<borders count="1"><border/></borders><cellStyleXfs count="1"><xf/></cellStyleXfs><cellXfs count="4"><xf/>' +
+  [164, 165, 166].map((id) => `<xf numFmtId="${id}" applyNumberFormat="1"/>`).join('') +
+  '</cellXfs>';
+
+const MS_PER_DAY = 86_400_000;
+/** Longer texts are refused by every program. */
+const LONGEST_TEXT = 32_767;
+
+// No XML may hold these, and a carriage return would come back as a line feed.
+const CONTROLS = [...Array(32).keys()].filter((code) => code !== 9 && code !== 10);
+const codeOf = (code: number) => `_x${code.toString(16).toUpperCase().padStart(4, '0')}_`;
+
+/** A, B, … Z, AA and so on. */
+function letters(index: number): string {
+  const rest = Math.floor(index / 26);
+  return (rest > 0 ? letters(rest - 1) : '') + String.fromCharCode(65 + (index % 26));
+}
+
+/** A text as the engine writes it into a cell; `value` is an expression. */
+function escaped(value: string): string {
+  const controls = CONTROLS.reduce(
+    (text, code) => `replace(${text}, chr(${code}), '${codeOf(code)}')`,
+    // What looks like such a code is no code.
+    `regexp_replace(${value}, '_(x[0-9A-Fa-f]{4}_)', '_x005F_\\1', 'g')`
+  );
+  const plain = `case when regexp_matches(${value}, '[\\x00-\\x08\\x0B-\\x1F]|_x[0-9A-Fa-f]{4}_') then ${controls} else ${value} end`;
+  return `replace(replace(replace(${plain}, '&', '&amp;'), '<', '&lt;'), '>', '&gt;')`;
+}
+
+/** Programs count a character beyond the basic plane twice. */
+function shortened(value: string): string {
+  const start = `left(${value}, ${LONGEST_TEXT})`;
+  const doubled = `len(regexp_extract_all(${start}, '[\\x{10000}-\\x{10FFFF}]'))`;
+  return `case when strlen(${value}) > ${LONGEST_TEXT} then left(${value}, greatest(${LONGEST_TEXT >> 1}, ${LONGEST_TEXT} - ${doubled})) else ${value} end`;
+}
+
+export function sheetColumn(name: string, typeName: string, index: number): SheetColumn {
+  const type = typeName.toUpperCase();
+  const value = quote(name, '"');
+  const address = `'<c r="${letters(index)}', n, '"`;
+  const text = (written: string) =>
+    `coalesce(concat(${address} t="inlineStr"><is><t xml:space="preserve">', ${escaped(shortened(written))} || '</t></is></c>'), '')`;
+  const cellOf = (attributes: string, number: string) =>
+    `concat(${address}${attributes}><v>', ${number}, '</v></c>')`;
+  /** Where `fits` is not true, the value stands as text. */
+  const either = (fits: string, attributes: string, number: string) =>
+    `case when ${value} is null then '' when ${fits} then ${cellOf(attributes, number)} else ${text(`${value}::varchar`)} end`;
+  const heading = `<c r="${letters(index)}1" t="inlineStr"><is><t xml:space="preserve">${headingText(name)}</t></is></c>`;
+
+  const column = ((): Omit<SheetColumn, 'heading'> => {
+    if (/STRUCT|MAP|UNION|\[\]/.test(type)) return { cell: textOrEmpty(`to_json(${value})::varchar`) };
+    if (/BIGINT|HUGEINT/.test(type)) return { cell: textOrEmpty(`${value}::varchar`) };
+    if (/^U?(TINY|SMALL)?INT(EGER)?$/.test(type)) return { cell: either('true', '', value) };
+    if (type === 'BOOLEAN') return { cell: either('true', ' t="b"', `${value}::integer`) };
+    if (/^(FLOAT|DOUBLE)$/.test(type)) return { cell: either(`isfinite(${value})`, '', value) };
+    // A cell keeps some 15 digits of a number.
+    if (type.startsWith('DECIMAL'))
+      return { cell: either(`try_cast(${value}::double as ${type}) = ${value}`, '', value) };
+    if (type === 'DATE')
+      return { cell: either(isDate(value), ' s="1"', serial(`${value}::timestamp`)), width: 12 };
+    if (/^TIMESTAMP/.test(type)) return { cell: either(isDate(value), ' s="2"', serial(value)), width: 20 };
+    if (type === 'TIME')
+      return { cell: either('true', ' s="3"', `epoch_ms(${value}) / ${MS_PER_DAY}`), width: 10 };
+    return { cell: textOrEmpty(`${value}::varchar`) };
+  })();
+  return { heading, ...column };
+
+  function textOrEmpty(written: string): string {
+    return `case when ${value} is null then '' else ${text(written)} end`;
+  }
+}
+
+/** Sheets know no day before 1900 and none after 9999. */
+const isDate = (value: string) => `(isfinite(${value}) and year(${value}) between 1900 and 9999)`;
+
+/** Days since the end of 1899. To sheets 1900 is a leap year, so all days from its March on are one later. */
+function serial(instant: string): string {
+  const march1900 = Date.UTC(1900, 2, 1);
+  // Not `epoch_ms`, which rounds the last moment of a day into the next.
+  const milliseconds = `(epoch_us(${instant}) // 1000)`;
+  return `(${milliseconds} / ${MS_PER_DAY} + case when ${milliseconds} < ${march1900} then 25568 else 25569 end)`;
+}
+
+function headingText(name: string): string {
+  const control = /[\0-\x08\x0b-\x1f]/g; // eslint-disable-line no-control-regex
+  return name
+    .slice(0, LONGEST_TEXT)
+    .replace(/_(x[0-9A-Fa-f]{4}_)/g, '_x005F_$1')
+    .replace(control, (character) => codeOf(character.charCodeAt(0)))
+    .replaceAll('&', '&amp;')
+    .replaceAll('<', '&lt;')
+    .replaceAll('>', '&gt;');
+}

@@ -1,0 +1,74 @@
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { DuckDBInstance } from '@duckdb/node-api';
+import exceljs from 'exceljs';
+import { afterAll, expect, it } from 'vitest';
+import { parquetToXlsx } from './index.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'halcyr-xlsx-'));
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+/** The sheet of the workbook made from the rows of an SQL query, row by row. */
+async function sheetOf(query: string, name = 'rows.parquet') {
+  const source = join(folder, name);
+  const target = join(folder, 'rows.xlsx');
+  const engine = await (await DuckDBInstance.create(':memory:')).connect();
+  await engine.run(`copy (${query}) to '${source.replaceAll("'", "''")}' (format parquet)`);
+  engine.closeSync();
+  rmSync(target, { force: true });
+  await parquetToXlsx(source, target);
+  const workbook = new exceljs.Workbook();
+  await workbook.xlsx.readFile(target);
+  const rows: unknown[][] = [];
+  workbook.worksheets[0].eachRow((row) => rows.push((row.values as unknown[]).slice(1)));
+  return rows;
+}
+
+it('writes each value as the kind of cell that keeps it whole', async () => {
+  const cases: [sql: string, cell: unknown][] = [
+    ['7::integer as \'say "hi"\'', 7],
+    ['9007199254740993::bigint as wide', '9007199254740993'],
+    ['1234.5::decimal(18,2) as money', 1234.5],
+    ['1234567890123456.78::decimal(20,2) as fortune', '1234567890123456.78'],
+    ['true as flag', true],
+    ["'nan'::double as nothing", 'nan'],
+    ["date '2024-02-29' as day", new Date('2024-02-29')],
+    ["date '0001-01-01' as never", '0001-01-01'],
+    ["date 'infinity' as forever", 'infinity'],
+    ["timestamp '2024-12-31 23:59:59.999999' as late", new Date('2024-12-31T23:59:59.999Z')],
+    ["{'a': 1, 'b': ['x']} as record", '{"a":1,"b":["x"]}'],
+    ['[9007199254740993::bigint] as list', '[9007199254740993]'],
+    ["'=1+1 <&> عميل' as formula", '=1+1 <&> عميل'],
+    // The reader leaves such codes as they are.
+    ["'a' || chr(11) || '_x0041_' as odd", 'a_x000B__x005F_x0041_'],
+    ["length(repeat('x', 40000)) as size", '40000']
+  ];
+  const [names, values] = await sheetOf(`select ${cases.map(([sql]) => sql)}`, "it's rows.parquet");
+  expect(names.slice(0, 2)).toEqual(['say "hi"', 'wide']);
+  expect(values).toEqual(cases.map(([, cell]) => cell));
+});
+
+it('cuts a text where every program would refuse it, between two characters', async () => {
+  const [, texts] = await sheetOf(
+    `select repeat('x', 40000), repeat('😀', 20000), repeat('ع', 32767), repeat('😀', 16383) || 'x'`
+  );
+  const lengths = texts.map((text) => String(text).length);
+  expect(lengths).toEqual([32_767, 32_766, 32_767, 32_767]);
+  expect(String(texts[1]).isWellFormed()).toBe(true);
+});
+
+it('keeps the order of many rows, and the place of those without a value', async () => {
+  const rows = await sheetOf(
+    'select i::integer as id, case when i % 2 = 0 then i::integer end as even from range(50000) r(i)'
+  );
+  expect(rows).toHaveLength(50_001);
+  expect(rows.slice(1).every(([id], index) => id === index)).toBe(true);
+  expect(rows[50_000]).toEqual([49_999]);
+});
+
+it('leaves nothing behind when the file is no Parquet file', async () => {
+  const target = join(folder, 'none.xlsx');
+  await expect(parquetToXlsx(import.meta.filename, target)).rejects.toThrow();
+  expect(existsSync(target)).toBe(false);
+});
