@@ -34,21 +34,21 @@ describe('connection strings', () => {
 });
 
 it('has an adapter for what it can reach, and says so of the rest', async () => {
-  expect(supportedConnectionTypes).toEqual(['postgres', 'mysql', 'as400', 'db2_luw']);
-  expect(() => getAdapter('mssql')).toThrow(/^unsupported_connection_type:mssql$/);
+  expect(supportedConnectionTypes).toEqual(['postgres', 'mysql', 'mssql', 'as400', 'db2_luw']);
+  expect(() => getAdapter('paper')).toThrow(/^unsupported_connection_type:paper$/);
   expect(() => getAdapter(undefined)).toThrow(/^unsupported_connection_type:undefined$/);
 });
 
 it('keeps the last result of each connection that was tested by its id', async () => {
   const tests = createConnectionTests({ now: () => 5 });
   const test = tests['connections:test'];
-  const unknown = { ok: false, error: 'unsupported_connection_type:mssql', testedAt: 5 };
-  await expect(test({ uri: 'u', type: 'mssql' })).resolves.toEqual(unknown);
+  const unknown = { ok: false, error: 'unsupported_connection_type:paper', testedAt: 5 };
+  await expect(test({ uri: 'u', type: 'paper' })).resolves.toEqual(unknown);
   expect(tests['connections:get-statuses']()).toEqual({});
   await expect(test({ uri: 'u', type: 'db2_luw', connectionId: 'a' })).resolves.toMatchObject({
     error: expect.stringMatching(/^connector_runtime_required: /)
   });
-  await test({ uri: 'u', type: 'mssql', connectionId: 'a' });
+  await test({ uri: 'u', type: 'paper', connectionId: 'a' });
   expect(tests['connections:get-statuses']()).toEqual({ a: unknown });
 });
 

@@ -1,5 +1,6 @@
 import { as400Adapter } from '@halcyr/adapters/as400';
 import { db2Adapter } from '@halcyr/adapters/db2_luw';
+import { mssqlAdapter } from '@halcyr/adapters/mssql';
 import { mysqlAdapter } from '@halcyr/adapters/mysql';
 import { postgresAdapter } from '@halcyr/adapters/postgres';
 import { AdapterError, type DbAdapter } from '@halcyr/adapters/shared';
@@ -8,6 +9,7 @@ import { AdapterError, type DbAdapter } from '@halcyr/adapters/shared';
 const ADAPTERS = new Map<string, DbAdapter>([
   ['postgres', postgresAdapter],
   ['mysql', mysqlAdapter],
+  ['mssql', mssqlAdapter],
   ['as400', as400Adapter],
   ['db2_luw', db2Adapter]
 ]);

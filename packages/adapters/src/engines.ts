@@ -16,7 +16,8 @@ export type StoredResult = Omit<ExtractFileResult, 'provider' | 'parquetPath' | 
 /** Every kind that is asked from here, by its provider name. A driver takes a while to load, so each waits for a call. */
 const ENGINES = {
   postgres: async () => fromSql((await import('./postgres/engine.ts')).postgres),
-  mysql: async () => fromSql((await import('./mysql/engine.ts')).mysql)
+  mysql: async () => fromSql((await import('./mysql/engine.ts')).mysql),
+  mssql: async () => (await import('./mssql/engine.ts')).mssqlEngine
 } satisfies Record<string, () => Promise<DbEngine>>;
 
 export type Provider = keyof typeof ENGINES;

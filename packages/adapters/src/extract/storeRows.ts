@@ -1,4 +1,5 @@
 import { dirname, join } from 'node:path';
+import { AdapterError } from '../shared/adapterError.ts';
 import type { ParquetContent } from '../shared/contract.ts';
 import type { ResultColumn } from '../sql/columns.ts';
 import type { OnRow } from '../sql/engine.ts';
@@ -12,7 +13,10 @@ export async function storeRows(
 ): Promise<ParquetContent> {
   const folder = dirname(parquetPath);
   const file = createRowFile(join(folder, 'rows.json'));
+  let first: ResultColumn[] | undefined;
   const reading = read((row, columns) => {
+    // A file holds one result, and an extract leaves nothing out.
+    if (columns !== (first ??= columns)) throw new AdapterError('refused_multi_statement_sql');
     for (let index = 0; index < row.length; index++) {
       const { toText } = columns[index];
       if (toText && row[index] !== null) row[index] = toText(row[index]!);

@@ -31,13 +31,15 @@ export interface SqlSession {
   /**
    * Hands over the rows one by one as they arrive, and answers the columns. Nothing is gathered on the way, so
    * an `onRow` that is done with its row keeps memory bounded. The reading ends early when it answers
-   * false, and with its failure when it throws.
+   * false, and with its failure when it throws. Where a text may hold several statements, the rows of each
+   * come with columns of their own.
    */
   read(sql: string, onRow: OnRow): Promise<ResultColumn[]>;
   /** Ends the connection, and on the server a statement that still runs. */
   close(): Promise<void>;
 }
 
+/** All rows of one result come with the very same list of columns. */
 export type OnRow = (row: RawRow, columns: ResultColumn[]) => boolean | void;
 
 /** The rows of a question of our own. */

@@ -7,6 +7,9 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { startMariadb, startPostgres, type TestServer } from '../../test/servers.ts';
+import { startSqlserver } from '../../test/sqlserver/start.ts';
+import { mssql } from '../mssql/engine.ts';
+import { mssqlAdapter } from '../mssql/index.ts';
 import { mysql } from '../mysql/engine.ts';
 import { mysqlAdapter } from '../mysql/index.ts';
 import { postgres } from '../postgres/engine.ts';
@@ -37,85 +40,107 @@ const databases = [
     running: `select 1 from information_schema.processlist where info like '%sleep(60)%' and id <> connection_id()`,
     wrongPassword: 'Access denied',
     tooLong: 'statement timeout'
+  },
+  {
+    name: 'SQL Server',
+    engine: mssql,
+    adapter: mssqlAdapter,
+    start: startSqlserver,
+    sleep: 'select dbo.wait(60)',
+    running: `select 1 from running where text like '%wait(60)%'`,
+    wrongPassword: 'Login failed',
+    tooLong: 'statement timeout'
   }
 ].filter(({ name }) => name !== 'MariaDB' || mariadb);
 
-describe.each(databases)('$name', ({ engine, adapter, start, sleep, running, wrongPassword, tooLong }) => {
-  let server: TestServer;
-  const isRunning = async () => (await server.run(running)).length > 0;
-  const ask = (limits: { connectMs?: number; statementMs?: number }, uri = server.uri) =>
-    withSession(engine, uri, { connectMs: 5000, ...limits }, undefined, (session) => query(session, sleep));
+describe.each(databases)(
+  '$name',
+  ({ name, engine, adapter, start, sleep, running, wrongPassword, tooLong }) => {
+    let server: TestServer;
+    const isRunning = async () => (await server.run(running)).length > 0;
+    const ask = (limits: { connectMs?: number; statementMs?: number }, uri = server.uri) =>
+      withSession(engine, uri, { connectMs: 5000, ...limits }, undefined, (session) => query(session, sleep));
 
-  beforeAll(async () => {
-    server = await start();
-    vi.stubEnv('TMPDIR', mkdtempSync(join(tmpdir(), 'leftovers-')));
-  });
-  afterAll(async () => {
-    rmSync(tmpdir(), { recursive: true });
-    vi.unstubAllEnvs();
-    await server.stop();
-  });
-
-  test('a wrong password is told, and the address is not', async () => {
-    const failure = await adapter.test(server.uri.replace('p@ss?w#rd', 'secret')).catch((error) => error);
-    expect(failure.message).toContain(wrongPassword);
-    expect(failure.message).not.toContain('secret');
-    await expect(adapter.test('nonsense')).rejects.toThrow(/^invalid_(postgres|mysql)_uri$/);
-    await expect(adapter.test('ftp://a:b@c')).rejects.toThrow(/^unsupported_scheme:ftp:$/);
-  });
-
-  test('encryption is used where it can be had, and demanded where the address says so', async () => {
-    await expect(adapter.test(`${server.uri}?sslmode=prefer`)).resolves.toBeUndefined();
-    await expect(adapter.test(`${server.uri}?sslmode=require`)).rejects.toThrow(/not support (SSL|secure)/);
-  });
-
-  test('a host that takes the call and says nothing', async () => {
-    const silent = createServer(() => {}).listen(0, '127.0.0.1');
-    await once(silent, 'listening');
-    const { port } = silent.address() as AddressInfo;
-    const uri = server.uri.replace(/:\d+\//, `:${port}/`);
-    await expect(ask({ connectMs: 100 }, uri)).rejects.toThrow(/^timeout expired$/);
-    silent.close();
-  });
-
-  test('a statement that runs too long ends, on the server too', async () => {
-    await expect(ask({ statementMs: 100 })).rejects.toThrow(tooLong);
-    expect(await isRunning()).toBe(false);
-  });
-
-  test('cancelling a read or an extract ends it on the server and leaves no file', async () => {
-    for (const operation of ['read', 'extract'] as const) {
-      const cancelled = new AbortController();
-      const result = adapter[operation](server.uri, { sql: sleep }, { signal: cancelled.signal });
-      result.catch(() => {});
-      await expect.poll(isRunning).toBe(true);
-      cancelled.abort(new Error('no longer wanted'));
-      await expect(result).rejects.toThrow('no longer wanted');
-      await expect.poll(isRunning).toBe(false);
-    }
-    expect(leftovers()).toEqual([]);
-  });
-
-  test('an extract whose host is killed ends as well', async () => {
-    const host = fork(fileURLToPath(new URL('../../test/extractHost.ts', import.meta.url)), {
-      execArgv: ['--import', 'tsx']
+    beforeAll(async () => {
+      for (const level of ['log', 'warn', 'error'] as const)
+        vi.spyOn(console, level).mockImplementation(() => {});
+      server = await start();
+      vi.stubEnv('TMPDIR', mkdtempSync(join(tmpdir(), 'leftovers-')));
     });
-    host.send({ uri: server.uri, sql: sleep });
-    await expect.poll(isRunning).toBe(true);
-    host.kill('SIGKILL');
-    await expect.poll(isRunning).toBe(false);
-    await expect.poll(leftovers).toEqual([]);
-  });
+    afterAll(async () => {
+      rmSync(tmpdir(), { recursive: true });
+      vi.unstubAllEnvs();
+      vi.restoreAllMocks();
+      await server.stop();
+    });
 
-  test('a server that is killed fails what waits for it', async () => {
-    const waiting = ask({});
-    waiting.catch(() => {});
-    await expect.poll(isRunning).toBe(true);
-    await server.kill();
-    await expect(waiting).rejects.toThrow(/terminat|closed|ECONNRESET/i);
-    await expect(adapter.test(server.uri)).rejects.toThrow('ECONNREFUSED');
-  });
-});
+    test('a wrong password is told, and the address is not', async () => {
+      const failure = await adapter.test(server.uri.replace('p@ss?w#rd', 'secret')).catch((error) => error);
+      expect(failure.message).toContain(wrongPassword);
+      expect(failure.message).not.toContain('secret');
+      await expect(adapter.test('nonsense')).rejects.toThrow(/^invalid_(postgres|mysql|mssql)_uri$/);
+      await expect(adapter.test('ftp://a:b@c')).rejects.toThrow(/^unsupported_scheme:ftp:$/);
+    });
+
+    // SQL Server has other options, and tests of its own for them.
+    test.skipIf(name === 'SQL Server')(
+      'encryption is used where it can be had, and demanded where the address says so',
+      async () => {
+        await expect(adapter.test(`${server.uri}?sslmode=prefer`)).resolves.toBeUndefined();
+        await expect(adapter.test(`${server.uri}?sslmode=require`)).rejects.toThrow(
+          /not support (SSL|secure)/
+        );
+      }
+    );
+
+    test('a host that takes the call and says nothing', async () => {
+      const silent = createServer(() => {}).listen(0, '127.0.0.1');
+      await once(silent, 'listening');
+      const { port } = silent.address() as AddressInfo;
+      const uri = server.uri.replace(/:\d+\//, `:${port}/`);
+      await expect(ask({ connectMs: 100 }, uri)).rejects.toThrow(/^timeout expired$/);
+      silent.close();
+    });
+
+    test('a statement that runs too long ends, on the server too', async () => {
+      await expect(ask({ statementMs: 100 })).rejects.toThrow(tooLong);
+      expect(await isRunning()).toBe(false);
+    });
+
+    test('cancelling a read or an extract ends it on the server and leaves no file', async () => {
+      for (const operation of ['read', 'extract'] as const) {
+        const cancelled = new AbortController();
+        const result = adapter[operation](server.uri, { sql: sleep }, { signal: cancelled.signal });
+        result.catch(() => {});
+        await expect.poll(isRunning).toBe(true);
+        cancelled.abort(new Error('no longer wanted'));
+        await expect(result).rejects.toThrow('no longer wanted');
+        await expect.poll(isRunning).toBe(false);
+      }
+      expect(leftovers()).toEqual([]);
+    });
+
+    test('an extract whose host is killed ends as well', async () => {
+      const host = fork(fileURLToPath(new URL('../../test/extractHost.ts', import.meta.url)), {
+        execArgv: ['--import', 'tsx']
+      });
+      host.send({ uri: server.uri, sql: sleep });
+      await expect.poll(isRunning).toBe(true);
+      host.kill('SIGKILL');
+      await expect.poll(isRunning).toBe(false);
+      await expect.poll(leftovers).toEqual([]);
+    });
+
+    test('a server that is killed fails what waits for it', async () => {
+      const waiting = ask({});
+      waiting.catch(() => {});
+      await expect.poll(isRunning).toBe(true);
+      await server.kill();
+      await expect(waiting).rejects.toThrow(/terminat|closed|ECONNRESET|hang up/i);
+      await expect(adapter.test(server.uri)).rejects.toThrow('ECONNREFUSED');
+    });
+  }
+);
 
 test('a server that falls silent in the middle of a statement is given up', async () => {
   vi.useFakeTimers();
