@@ -6,6 +6,8 @@ import { build } from 'esbuild';
 import { createConnection } from 'mysql2';
 import pg from 'pg';
 import Cursor from 'pg-cursor';
+import { Connection, Request } from 'tedious';
+import { startSqlserver } from '../packages/adapters/test/sqlserver/start.ts';
 import { startMariadb, startPostgres, type TestServer } from '../packages/adapters/test/servers.ts';
 import type { Row } from '../scripts/bench.ts';
 import { HOST_EXTERNALS, NODE_BUNDLE } from '../scripts/build.ts';
@@ -33,8 +35,14 @@ export async function run(): Promise<Row[]> {
   const folder = resolve(import.meta.dirname, '../dist/bench-adapters');
   const adapters = await bundleAdapters(folder);
   const servers: TestServer[] = [];
+  const { log, warn } = console;
+  // Adapters note what they do.
+  console.log = console.warn = () => {};
   try {
     const rows: Row[] = [];
+    const sqlserver = await startSqlserver();
+    servers.push(sqlserver);
+    rows.push(...(await measure(sqlserverSubject(sqlserver, adapters.mssqlAdapter))));
     const postgres = await startPostgres();
     servers.push(postgres);
     rows.push(...(await measure(postgresSubject(postgres, adapters.postgresAdapter))));
@@ -44,6 +52,7 @@ export async function run(): Promise<Row[]> {
     rows.push(...(await measure(mariadbSubject(mariadb, adapters.mysqlAdapter))));
     return rows;
   } finally {
+    Object.assign(console, { log, warn });
     await Promise.all(servers.map((server) => server.stop()));
     rmSync(folder, { recursive: true, force: true });
   }
@@ -180,23 +189,61 @@ function mariadbSubject(server: TestServer, adapter: DbAdapter): Subject {
   };
 }
 
+/** The server is the tests' own, so only what the adapter adds to the driver says something. */
+function sqlserverSubject(server: TestServer, adapter: DbAdapter): Subject {
+  const { host, port, user, password, database } = server.login;
+  const ask = (sql: string) =>
+    new Promise<void>((resolve, reject) => {
+      const connection = new Connection({
+        server: host,
+        authentication: { type: 'default', options: { userName: user, password } },
+        options: { port, database, encrypt: false, requestTimeout: 0 }
+      });
+      connection.connect((error) => {
+        if (error) return reject(error);
+        const request = new Request(sql, (failure) => {
+          connection.close();
+          if (failure) reject(failure);
+          else resolve();
+        });
+        connection.execSqlBatch(request);
+      });
+    });
+  return {
+    name: 'SQL Server',
+    adapter,
+    server,
+    aimedShare: 0.6,
+    fill: [
+      `create table facts as select i as id, (i % 1000)::int as shop, 'Customer ' || i as customer, md5(i::varchar) as code,
+         (i * 0.37)::decimal(12, 2) as total, timestamp '2020-01-01' + i * interval 1 minute as at,
+         date '2020-01-01' + (i % 2000)::int as day, i % 3 = 0 as paid, '{"n": ' || i || ', "tag": "a"}' as extra,
+         case when i % 5 > 0 then i / 7.0::double end as score
+       from range(1, ${ROWS + 1}) t(i)`
+    ],
+    readAll: () => ask(EVERYTHING),
+    readFew: () => ask(SMALL)
+  };
+}
+
 /** The adapters are measured as they are shipped, not as sources that are compiled at each start. */
 async function bundleAdapters(
   folder: string
-): Promise<{ postgresAdapter: DbAdapter; mysqlAdapter: DbAdapter }> {
+): Promise<Record<'postgresAdapter' | 'mysqlAdapter' | 'mssqlAdapter', DbAdapter>> {
   const source = resolve(import.meta.dirname, '../packages/adapters/src');
   await build({
     ...NODE_BUNDLE,
     entryPoints: {
       postgres: `${source}/postgres/index.ts`,
       mysql: `${source}/mysql/index.ts`,
+      mssql: `${source}/mssql/index.ts`,
       extractProcess: `${source}/extract/process.ts`
     },
     outdir: folder,
     external: HOST_EXTERNALS
   });
   const load = (name: string) => import(pathToFileURL(`${folder}/${name}.js`).href);
-  return { ...(await load('postgres')), ...(await load('mysql')) };
+  return { ...(await load('postgres')), ...(await load('mysql')), ...(await load('mssql')) };
 }
 
 /**

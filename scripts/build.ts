@@ -47,6 +47,8 @@ async function makeWhenStale(folder: string, sources: string[], make: () => Prom
 
 export const NODE_BUNDLE = {
   absWorkingDir: root,
+  // The SQL Server driver would load them for logins that no connection string leads to.
+  alias: { '@azure/identity': './scripts/emptyModule.ts', '@azure/core-auth': './scripts/emptyModule.ts' },
   bundle: true,
   splitting: true,
   format: 'esm',

@@ -17,6 +17,9 @@ export interface Ports {
 export type Question = { id: number } & ({ run: string[] } | { received: true });
 export type Answer = { id: number; rows?: unknown[]; failure?: string };
 
+// Not to be taken for a process of the application.
+process.title = 'sqlserver';
+
 const password = process.env.SQLSERVER_PASSWORD ?? 'analyst';
 const engine = await Engine.open(accounts(password), ['shop', 'master']);
 
