@@ -7,7 +7,10 @@ export interface MainWindow {
   createWindow(): Promise<void>;
 }
 
-export interface MainWindowOptions extends Pick<WindowOptions, 'bridgeScript' | 'debuggingPort'> {
+export interface MainWindowOptions extends Pick<
+  WindowOptions,
+  'bridgeScript' | 'services' | 'debuggingPort'
+> {
   appUrl(): string;
   /** Runs before the page loads, so that its first request carries the session. */
   syncAppSessionCookie(): Promise<void>;

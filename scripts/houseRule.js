@@ -14,7 +14,7 @@ const HOST = ['host/base', 'host/bridge', 'packages', 'shared'];
 
 /** What each room may import besides itself; the first matching folder counts. */
 const ROOMS = [
-  ['host/desktop', ['host/desktop']],
+  ['host/desktop', ['shared']],
   ['host/base', ['shared', 'packages']],
   ['host/bridge', ['shared']],
   ['host/account', [...HOST, 'host/desktop']],

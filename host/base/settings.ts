@@ -1,4 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs';
+import { isThisComputer } from '@halcyr/shared/thisComputer';
 
 export type DotEnv = ReadonlyMap<string, string>;
 
@@ -14,11 +15,15 @@ export interface Settings {
   webUrl: string;
   mcpPort: number;
   mcpDisabled: boolean;
+  /** Origins of the services that run on this computer; the window may ask no other program here. */
+  localServices: string[];
 }
 
 const STORAGE_HOSTS = ['.r2.cloudflarestorage.com', '.r2.dev'];
 
-const PACKAGED: Settings = {
+type Defaults = Omit<Settings, 'localServices'>;
+
+const PACKAGED: Defaults = {
   wsBaseUrl: 'wss://agent.halcyr.example/ws',
   extractsBaseUrl: 'https://extracts.halcyr.example',
   storageHosts: STORAGE_HOSTS,
@@ -29,7 +34,7 @@ const PACKAGED: Settings = {
   mcpDisabled: false
 };
 
-const DEVELOPMENT: Settings = {
+const DEVELOPMENT: Defaults = {
   wsBaseUrl: 'ws://localhost:9002/ws',
   extractsBaseUrl: 'http://localhost:9003',
   storageHosts: STORAGE_HOSTS,
@@ -62,7 +67,7 @@ export function loadEnvFile(path: string): DotEnv {
 
 export function readSettings(dotEnv: DotEnv, isDev: boolean): Settings {
   const defaults = isDev ? DEVELOPMENT : PACKAGED;
-  return {
+  const settings: Defaults = {
     wsBaseUrl: dotEnv.get('HALCYR_WSS_URL') || defaults.wsBaseUrl,
     extractsBaseUrl: dotEnv.get('HALCYR_EXTRACTS_URL') || defaults.extractsBaseUrl,
     storageHosts:
@@ -76,4 +81,20 @@ export function readSettings(dotEnv: DotEnv, isDev: boolean): Settings {
     mcpPort: Number(dotEnv.get('HALCYR_MCP_PORT')) || defaults.mcpPort,
     mcpDisabled: ['1', 'true'].includes(dotEnv.get('HALCYR_MCP_DISABLED') ?? '')
   };
+  // The last three were fixed in the screens when they were built.
+  const services = [
+    settings.webUrl,
+    settings.extractsBaseUrl,
+    settings.convexUrl,
+    ...['PUBLIC_CONVEX_URL', 'PUBLIC_SENTRY_DSN', 'PUBLIC_ANALYTICS_URL'].map(
+      (name) => dotEnv.get(name) ?? ''
+    )
+  ];
+  return { ...settings, localServices: services.flatMap(localOrigin) };
+}
+
+function localOrigin(address: string): string[] {
+  if (!URL.canParse(address)) return [];
+  const { hostname, origin } = new URL(address);
+  return isThisComputer(hostname) ? [origin] : [];
 }

@@ -20,6 +20,8 @@ export interface DesktopShell {
   whenReady(): Promise<void>;
   /** Ends the window and the process in an orderly way, after `before-quit`. */
   quit(): void;
+  /** Ends the process at once, even while the keychain asks the user something. */
+  exit(code?: number): void;
   on<E extends keyof ShellEvents>(event: E, listener: ShellEvents[E]): () => void;
   /** Opens an address in the default browser; rejects when nothing opened. */
   openExternal(url: string): Promise<void>;
@@ -48,6 +50,8 @@ export interface WindowOptions {
   background: { light: string; dark: string };
   /** JavaScript text of a function that takes the page's end of the transport and returns `hostBridge`. */
   bridgeScript: string;
+  /** Origins on this computer that the page may ask besides its own; other programs here stay out of its reach. */
+  services?: string[];
   /** Port for a debugger, in development builds only. */
   debuggingPort?: number;
 }

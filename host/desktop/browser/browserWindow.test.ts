@@ -30,6 +30,7 @@ const appPage = (outside: string) => `<title>App</title>
   <iframe name="inline" srcdoc="<p>inline</p>"></iframe>`;
 
 const servers: Server[] = [];
+const requests: string[] = [];
 const dataDirectory = mkdtempSync(join(tmpdir(), 'halcyr-window-'));
 const openExternal = vi.fn(async () => {});
 const handlers = new Map<string, (...args: any[]) => unknown>();
@@ -45,8 +46,14 @@ const kept = () => {
 /** Serves one page at a port of its own. */
 async function serve(host: string, html: string): Promise<string> {
   const server = createServer((request, response) => {
+    requests.push(`${request.headers.host}${request.url}`);
     if (request.url === '/never') return;
+    if (request.url?.startsWith('/on-to/'))
+      return void response.writeHead(302, { location: request.url.slice('/on-to/'.length) }).end();
+    if (request.url === '/organization')
+      response.setHeader('set-cookie', 'organization=second; Path=/; Max-Age=3600; HttpOnly; Secure');
     response.setHeader('content-type', 'text/html');
+    if (request.url === '/cookies') return void response.end(request.headers.cookie);
     response.end(request.url === '/picture' ? '<img src="/never">' : html);
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
@@ -72,6 +79,7 @@ async function start(): Promise<void> {
       height: 700,
       background: { light: '#ffffff', dark: '#231f24' },
       bridgeScript: '(transport) => transport',
+      services: [outside],
       debuggingPort
     },
     {
@@ -202,6 +210,27 @@ it('opens what the user clicks in a frame, and nothing that a frame or a script 
   onTestPage();
 });
 
+it('asks no other program on this computer: that would get the cookies of the page', async () => {
+  const stranger = await serve('127.0.0.1', 'stranger');
+  const { port } = new URL(stranger);
+  const names = [stranger, `http://localhost:${port}`, `http://2130706433:${port}`];
+  const ways = ['img', 'script', 'iframe'].flatMap((tag) =>
+    [...names, `${outside}/on-to/${stranger}`].map((address) => [tag, `${address}/${tag}`])
+  );
+  const load = (all: string[][]) => {
+    for (const [tag, src] of all) document.body.append(Object.assign(document.createElement(tag), { src }));
+  };
+  requests.length = 0;
+  await page.evaluate(load, ways);
+  await page.frame('outside')!.evaluate(load, ways);
+  // What goes by a redirect is the last to arrive.
+  await eventually(() => expect(requests).toHaveLength(6));
+  await page.evaluate(() => fetch('/cookies').then(() => {}));
+  expect(requests.filter((request) => !request.includes('/on-to/'))).toEqual([
+    expect.stringMatching(/\/cookies$/)
+  ]);
+});
+
 it.each([
   [{ key: 'n', code: 'KeyN', ctrlKey: true }, 'stopped'],
   [{ key: 'ى', code: 'KeyN', ctrlKey: true }, 'stopped'],
@@ -216,7 +245,7 @@ it.each([
   expect(isFree ? 'free' : 'stopped').toBe(outcome);
 });
 
-it('keeps local storage and preference cookies over a restart, and no session', async () => {
+it('keeps local storage and cookies over a restart, and no session', async () => {
   const inOneHour = Math.floor(Date.now() / 1000) + 3_600;
   const cookie = { url: page.url(), path: '/', expirationDate: inOneHour, sameSite: 'lax' as const };
   await window.cookies.set({ ...cookie, name: 'session', value: 'secret', httpOnly: true });
@@ -227,6 +256,8 @@ it('keeps local storage and preference cookies over a restart, and no session', 
     document.cookie = 'locale=ar; path=/; max-age=3600';
   });
   await eventually(() => expect(kept()).toContain('locale'));
+  await page.evaluate(() => fetch('/organization'));
+  await eventually(() => expect(kept()).toContain('organization'));
   const closed = vi.fn();
   window.onClosed(closed);
   await window.close();
@@ -237,6 +268,8 @@ it('keeps local storage and preference cookies over a restart, and no session', 
   await start();
   expect(new URL(page.url()).port).not.toBe(new URL(before).port);
   expect(await page.evaluate('atStart')).toEqual(['object', 'dark', 'locale=ar']);
+  const sent = await page.evaluate(async () => (await fetch('/cookies')).text());
+  expect(sent.split('; ').sort()).toEqual(['locale=ar', 'organization=second']);
   expect(await page.evaluate('localStorage.length')).toBe(1);
 });
 

@@ -7,7 +7,7 @@ import { HostTransport, type Handlers } from './hostTransport.ts';
 import { KeptStorage } from './keptStorage.ts';
 import { launchBrowser } from './launchBrowser.ts';
 import { closeNewWindows, keepPage } from './navigation.ts';
-import { followLocalStorage, keepPreferenceCookies, setCookie } from './pageStorage.ts';
+import { followLocalStorage, keepCookies, setCookie } from './pageStorage.ts';
 import { documentScript, loadWindowScript, restoreScript } from './pageScript.ts';
 import { ignoreClosing, type Session } from './pipeClient.ts';
 
@@ -44,6 +44,8 @@ export async function openBrowserWindow(
   const { client, page, pageId } = browser;
   const binding = `_${randomUUID().replaceAll('-', '')}`;
   const storage = new KeptStorage(join(context.dataDirectory, 'window-storage.json'));
+  /** Cookies that the host sets at each start; they never reach the disk from here. */
+  const hostCookies = new Set<string>();
   const closedListeners = new Set<() => void>();
   let isClosed = false;
   let restoring: string | undefined;
@@ -59,7 +61,7 @@ export async function openBrowserWindow(
       else if (message.type === 'loaded') onLoaded();
       else if (message.type === 'open') openAddress(message.url);
       else if (!keepsProfile(surroundings))
-        keepPreferenceCookies(page, storage, transport.origin).catch(ignoreClosing);
+        keepCookies(page, storage, transport.origin, hostCookies).catch(ignoreClosing);
     }
   });
 
@@ -115,14 +117,20 @@ export async function openBrowserWindow(
     page.send('Inspector.enable'),
     page.send('Runtime.enable'),
     page.send('Runtime.addBinding', { name: binding }),
-    keepPage(page, pageId, isOwn),
+    keepPage(client, page, { mainFrame: pageId, isOwn, services: options.services ?? [] }),
     paintBackground(page, options.background)
   ]);
 
   return {
     cookies: {
-      set: (cookie) => setCookie(page, cookie),
-      remove: (url, name) => page.send('Network.deleteCookies', { url, name })
+      set(cookie) {
+        hostCookies.add(cookie.name);
+        return setCookie(page, cookie);
+      },
+      remove(url, name) {
+        hostCookies.add(name);
+        return page.send('Network.deleteCookies', { url, name });
+      }
     },
     async load(url) {
       await prepareFor(new URL(url).origin);

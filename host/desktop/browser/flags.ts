@@ -31,9 +31,15 @@ export function browserFlags(options: WindowOptions, surroundings: Surroundings)
     '--disable-sync',
     '--disable-component-update',
     '--disable-background-networking',
+    // Those of the system or of a company's policy would reach the page, and through it the host.
+    '--disable-extensions',
     // A page that comes back from the back-forward cache has lost its end of the bridge.
     '--disable-features=Translate,MediaRouter,OptimizationHints,BackForwardCache',
-    ...(debuggingPort ? [`--remote-debugging-port=${debuggingPort}`] : []),
+    // Any id will do: it makes the browser hide its own link addresses, menu entries and download bubble. Developer
+    // tools go with them.
+    ...(debuggingPort
+      ? [`--remote-debugging-port=${debuggingPort}`]
+      : ['--force-app-mode', `--app-id=${'a'.repeat(32)}`]),
     ...(isHeadless ? ['--headless=new'] : []),
     ...(!keepsProfile(surroundings) ? ['--incognito'] : []),
     // Left to itself, the browser asks once more to unlock the keychain that the user has just left locked.

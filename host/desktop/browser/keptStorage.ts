@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import { replaceFile } from '../system/replaceFile.ts';
 import type { Cookie } from '../types.ts';
 
@@ -39,6 +40,7 @@ export class KeptStorage {
   }
 
   set cookies(cookies: KeptCookie[]) {
+    if (isDeepStrictEqual(cookies, this.#cookies)) return;
     this.#cookies = cookies;
     this.#saveSoon();
   }

@@ -21,19 +21,22 @@ export async function followLocalStorage(page: Session, storage: KeptStorage, or
   await page.send('DOMStorage.enable');
 }
 
-/** Keeps the preference cookies: those that the page's own scripts may read and that outlive a run. */
-export async function keepPreferenceCookies(
+/** Keeps the cookies that outlive a run, but for those that the host sets by itself: the session is one. */
+export async function keepCookies(
   page: Session,
   storage: KeptStorage,
-  origin: string
+  origin: string,
+  hostCookies: ReadonlySet<string>
 ): Promise<void> {
   const { cookies } = await page.send('Network.getCookies', { urls: [origin] });
   storage.cookies = cookies
-    .filter((cookie) => !cookie.httpOnly && !cookie.session)
-    .map(({ name, value, path, expires, sameSite }) => ({
+    .filter((cookie) => !hostCookies.has(cookie.name) && !cookie.session)
+    .map(({ name, value, path, expires, sameSite, httpOnly, secure }) => ({
       name,
       value,
       path,
+      httpOnly,
+      secure,
       expirationDate: expires,
       sameSite: sameSite?.toLowerCase() as Cookie['sameSite']
     }));

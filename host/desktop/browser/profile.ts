@@ -1,18 +1,46 @@
-import { existsSync, mkdirSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { replaceFile } from '../system/replaceFile.ts';
 
-/** The browser must not offer to keep what the user types, database passwords above all, nor to translate it. */
-const PREFERENCES = {
+interface Preferences {
+  [name: string]: unknown;
+}
+
+/**
+ * The browser must not offer to keep what the user types, database passwords above all, nor to translate it or to
+ * copy a link to marked text. It loads nothing ahead of a click.
+ */
+const CHOICES: Preferences = {
   translate: { enabled: false },
   credentials_enable_service: false,
-  autofill: { profile_enabled: false, credit_card_enabled: false }
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  scroll_to_text_fragment_enabled: false,
+  net: { network_prediction_options: 2 }
 };
 
-/** Makes sure that a browser's data folder is there, with our choices in a new one. */
+/** Makes sure that a browser's data folder is there and holds our choices. */
 export function prepareProfile(folder: string): void {
-  const preferences = join(folder, 'Default', 'Preferences');
-  if (existsSync(preferences)) return;
+  const file = join(folder, 'Default', 'Preferences');
+  const before = read(file);
+  const after = merge(before ?? {}, CHOICES);
+  if (before && JSON.stringify(after) === JSON.stringify(before)) return;
   mkdirSync(join(folder, 'Default'), { recursive: true, mode: 0o700 });
-  replaceFile(preferences, JSON.stringify(PREFERENCES));
+  replaceFile(file, JSON.stringify(after));
+}
+
+/** Null where there are none, or none that the browser itself could read. */
+function read(file: string): Preferences | null {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8'));
+  } catch {
+    return null;
+  }
+}
+
+function merge(preferences: Preferences, choices: Preferences): Preferences {
+  const merged = { ...preferences };
+  for (const [name, choice] of Object.entries(choices))
+    merged[name] =
+      typeof choice === 'object' ? merge((merged[name] ?? {}) as Preferences, choice as Preferences) : choice;
+  return merged;
 }

@@ -14,7 +14,7 @@ const PHRASES = {
     lookingUp: "I'll look up which tables there are.",
     noConnection:
       'No database of this environment can be asked from this computer. Add a connection to it, or choose another environment.',
-    failed: (error: string) => `The database did not answer:\n\n> ${error}`,
+    failed: (error: string) => `The database did not answer:\n\n> ${escape(error)}`,
     notUnderstood: (examples: string[]) =>
       `I did not find a table or figure that this is about. I answer simple questions such as:\n\n${list(examples)}\n\nI also run any SQL that you send me.`,
     tables: (lines: string[]) => `The database has these tables:\n\n${list(lines)}`,
@@ -37,7 +37,7 @@ const PHRASES = {
   ar: {
     lookingUp: 'سأبحث أولًا عن الجداول المتاحة.',
     noConnection: 'لا يمكن سؤال أي قاعدة بيانات في هذه البيئة من هذا الجهاز. أضف اتصالًا أو اختر بيئة أخرى.',
-    failed: (error: string) => `لم تُجب قاعدة البيانات:\n\n> ${error}`,
+    failed: (error: string) => `لم تُجب قاعدة البيانات:\n\n> ${escape(error)}`,
     notUnderstood: (examples: string[]) =>
       `لم أجد جدولًا أو رقمًا يتعلق بهذا السؤال. أجيب عن أسئلة بسيطة مثل:\n\n${list(examples)}\n\nكما أنفّذ أي استعلام SQL ترسله.`,
     tables: (lines: string[]) => `في قاعدة البيانات هذه الجداول:\n\n${list(lines)}`,

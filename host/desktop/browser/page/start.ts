@@ -11,6 +11,9 @@ export interface PageOptions {
   platform: string;
 }
 
+const isOwnAnswer = (entry: PerformanceEntry) =>
+  (entry as PerformanceResourceTiming).initiatorType === 'fetch' && entry.name.startsWith(location.origin);
+
 /**
  * Runs before the scripts of every document in the window. Only the main frame of the application's own origin
  * gets `hostBridge`; no document keeps the raw binding.
@@ -38,7 +41,13 @@ export function start(options: PageOptions, createBridge: (transport: Transport)
   guardLinks((url) => post({ type: 'open', url }));
   // Not "load": that would wait for a picture from a site that never answers.
   window.addEventListener('DOMContentLoaded', () => post({ type: 'loaded' }));
-  window.cookieStore?.addEventListener('change', () => post({ type: 'cookies' }));
+  const tellOfCookies = () => post({ type: 'cookies' });
+  window.cookieStore?.addEventListener('change', tellOfCookies);
+  // An answer of the app server may have set some that no script can see.
+  new PerformanceObserver((answers) => {
+    if (answers.getEntriesByType('resource').some(isOwnAnswer)) tellOfCookies();
+  }).observe({ type: 'resource' });
+  window.addEventListener('load', tellOfCookies);
   Object.defineProperty(window, 'hostBridge', { value: createBridge(transport), enumerable: true });
   post({ type: 'ready' });
 }
