@@ -1,7 +1,7 @@
 import { spawn, type ChildProcess, type StdioOptions } from 'node:child_process';
 import { once } from 'node:events';
 import { fstatSync, mkdirSync, openSync, readFileSync } from 'node:fs';
-import { resolve } from 'node:path';
+import { join, resolve } from 'node:path';
 import { acquireInstanceLock } from '../host/desktop/system/singleInstance.ts';
 import { ensureBrowser } from './browser.ts';
 import { openDisplay } from './display.ts';
@@ -11,6 +11,8 @@ const root = resolve(import.meta.dirname, '..');
 const dataFolder = resolve(root, '.data');
 
 export interface Form {
+  /** Keeps the forms apart: each runs once. */
+  name: string;
   /** Makes what the host runs from. */
   prepare(): Promise<unknown>;
   /** What Node.js is given to start the host. */
@@ -20,22 +22,25 @@ export interface Form {
 }
 
 /** Runs the application and the local services until its window closes; a second call only shows the window. */
-export async function runApplication({ prepare, host, verbose }: Form): Promise<void> {
+export async function runApplication({ name, prepare, host, verbose }: Form): Promise<void> {
   const ends: (() => unknown)[] = [];
   const args = process.argv.slice(2);
   let env = process.env;
   let application: ChildProcess | undefined;
+  let wasAskedToEnd = false;
 
   // Detached, like all that is started here: Ctrl+C reaches this process alone, which ends the others in order.
   const startHost = (given: string[], stdio: StdioOptions) =>
     spawn(process.execPath, [...host, ...given], { cwd: root, stdio, detached: true, env });
 
   async function end(code: number): Promise<never> {
+    lock?.retire();
     for (const stop of ends.reverse()) await stop();
     process.exit(code);
   }
 
-  const lock = await acquireInstanceLock(`${root} ${host.at(-1)}`, args, (given) => {
+  mkdirSync(dataFolder, { recursive: true });
+  const lock = await acquireInstanceLock(join(dataFolder, name), args, (given) => {
     if (application) startHost(given, 'ignore');
     else args.push(...given);
   });
@@ -44,6 +49,7 @@ export async function runApplication({ prepare, host, verbose }: Form): Promise<
 
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
     process.on(signal, () => {
+      wasAskedToEnd = true;
       if (application) application.kill('SIGTERM');
       else void end(130);
     });
@@ -62,7 +68,8 @@ export async function runApplication({ prepare, host, verbose }: Form): Promise<
     services?.once('exit', onServicesGone);
     const [code] = await once(application, 'exit');
     services?.off('exit', onServicesGone);
-    await end(code ?? 1);
+    // It kills itself where the keychain would hold it back.
+    await end(code ?? (wasAskedToEnd ? 0 : 1));
   } catch (error) {
     console.error(error instanceof Error ? error.message : error);
     await end(1);

@@ -2,6 +2,7 @@
 import { runApplication } from './application.ts';
 
 await runApplication({
+  name: 'dev',
   prepare: () => import('./messages.ts'),
   host: ['--import', 'tsx', 'host/main.ts'],
   verbose: true

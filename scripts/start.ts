@@ -5,6 +5,7 @@ import { buildApplication } from './build.ts';
 import { localSettings, writeSettings } from './localSettings.ts';
 
 await runApplication({
+  name: 'start',
   async prepare() {
     await buildApplication(localSettings());
     writeSettings(resolve(import.meta.dirname, '../dist'), localSettings());

@@ -24,15 +24,18 @@ export function createDesktopShell(): DesktopShell {
   const earlyLaunches: string[][] = [];
   let name = 'Halcyr';
   let desktopFileName: string | undefined;
-  let dataDirectory = process.env.HALCYR_DATA_DIR;
+  /** Where this launch was told to keep the data, before the host moves it. */
+  const givenDirectory = () => givenDataDirectory() ?? join(applicationData(), name);
+  let dataDirectory: string | undefined;
   let lock: InstanceLock | null = null;
   let window: ShellWindow | undefined;
   let isQuitting = false;
 
   async function endProcess(): Promise<void> {
+    lock?.retire();
     await window?.close();
     await shell.releaseSingleInstanceLock();
-    process.exit();
+    shell.exit();
   }
 
   const shell: DesktopShell = {
@@ -40,7 +43,7 @@ export function createDesktopShell(): DesktopShell {
     isPackaged: !import.meta.url.endsWith('.ts'),
     version: JSON.parse(readFileSync(join(findAppFolder(), 'package.json'), 'utf8')).version,
     get dataDirectory() {
-      return dataDirectory ?? join(applicationData(), name);
+      return dataDirectory ?? givenDirectory();
     },
     set dataDirectory(folder) {
       dataDirectory = folder;
@@ -61,12 +64,17 @@ export function createDesktopShell(): DesktopShell {
       await lock?.release();
       lock = null;
     },
-    registerUrlScheme(scheme, command = [process.execPath, ...process.execArgv, resolve(process.argv[1])]) {
+    registerUrlScheme(scheme, command = ownCommand(givenDirectory())) {
       // A single-file package writes a desktop entry of its own.
       if (process.env.APPIMAGE && desktopFileName) return makeDefault(desktopFileName, scheme);
       return registerUrlScheme({ name, scheme, command });
     },
     whenReady: async () => {},
+    exit(code) {
+      // An orderly exit would wait until the user has answered the keychain's question.
+      if (secrets.isAsking) process.kill(process.pid, 'SIGKILL');
+      process.exit(code);
+    },
     quit() {
       if (isQuitting) return;
       isQuitting = true;
@@ -100,6 +108,25 @@ export function createDesktopShell(): DesktopShell {
     secrets
   };
   return shell;
+}
+
+const DATA_DIRECTORY = '--data-dir=';
+
+function givenDataDirectory(): string | undefined {
+  const argument = process.argv.findLast((text) => text.startsWith(DATA_DIRECTORY));
+  const given = argument?.slice(DATA_DIRECTORY.length) || process.env.HALCYR_DATA_DIR;
+  return given && resolve(given);
+}
+
+/**
+ * What starts this application again from any folder. A browser that was open before us has another environment, so
+ * the command itself says where the data are: else its answer would reach another instance.
+ */
+function ownCommand(directory: string): string[] {
+  // While developing, a loader reads the sources; it is found from our folder alone.
+  const loader = process.execArgv[process.execArgv.indexOf('--import') + 1];
+  const options = process.execArgv.includes('--import') ? ['--import', import.meta.resolve(loader)] : [];
+  return [process.execPath, ...options, resolve(process.argv[1]), `${DATA_DIRECTORY}${directory}`];
 }
 
 /** Where this system keeps the data of a user's applications. */

@@ -64,6 +64,7 @@ export function createMemoryShell(): MemoryShell {
       shell.asked.push(['quit']);
       shell.emit('before-quit');
     },
+    exit: (...args) => void shell.asked.push(['exit', ...args]),
     on(event, listener) {
       events.on(event, listener);
       return () => events.off(event, listener);

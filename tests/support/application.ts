@@ -68,7 +68,7 @@ export async function startApplication({
   const commands = join(folder, 'commands');
   mkdirSync(commands);
   const browser = writeBrowser(commands);
-  writeOpener(commands, host);
+  writeOpener(commands, folder);
 
   const dataFolder = join(folder, 'data');
   const portFile = join(dataFolder, 'window', 'browser', 'DevToolsActivePort');
@@ -177,6 +177,7 @@ function copyApplication(folder: string, { ports }: Services, reports?: string):
       `HALCYR_WSS_URL=ws://127.0.0.1:${ports.agent}/ws`,
       `HALCYR_EXTRACTS_URL=http://127.0.0.1:${ports.extracts}`,
       `HALCYR_CONVEX_URL=${address}`,
+      `PUBLIC_ANALYTICS_URL=${reports ?? ''}`,
       'HALCYR_MCP_DISABLED=1'
     ].join('\n')
   );
@@ -191,14 +192,21 @@ function writeBrowser(folder: string): string {
   return file;
 }
 
-/** Stands in for the user's own browser: signs in and has the system start the application with the answer. */
-function writeOpener(folder: string, host: string): void {
+/**
+ * Stands in for the user's own browser: signs in and has the system start the application with the answer, by the
+ * command that it registered. A browser that was open before the application has none of its environment.
+ */
+function writeOpener(folder: string, home: string): void {
+  const entry = join(home, 'share', 'applications', 'halcyr-url-handler.desktop');
   const script = `#!${process.execPath}
+const { appendFileSync, readFileSync } = require('node:fs');
 const address = process.argv[2];
-require('node:fs').appendFileSync(${JSON.stringify(join(folder, 'opened'))}, address + '\\n');
+appendFileSync(${JSON.stringify(join(folder, 'opened'))}, address + '\\n');
 if (address.includes('/auth/device')) fetch(address, { redirect: 'manual' }).then((answer) => {
-  const start = [${JSON.stringify(host)}, answer.headers.get('location')];
-  require('node:child_process').spawnSync(process.execPath, start, { stdio: 'inherit' });
+  const [, command] = /^Exec=(.*) %u$/m.exec(readFileSync(${JSON.stringify(entry)}, 'utf8'));
+  const env = { PATH: process.env.PATH, HOME: ${JSON.stringify(home)} };
+  const args = ['-c', command + ' "$0"', answer.headers.get('location')];
+  require('node:child_process').spawnSync('sh', args, { env, stdio: 'inherit' });
 });`;
   for (const name of ['xdg-open', 'open']) writeFileSync(join(folder, name), script, { mode: 0o755 });
 }

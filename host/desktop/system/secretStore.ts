@@ -17,13 +17,31 @@ export interface KeychainEntry {
 export const keychainEntry = (application: string): KeychainEntry =>
   new AsyncEntry(application, 'encryption key', { linux: { store: 'secret-service' } });
 
+export interface KeychainStore extends SecretStore {
+  /** True while the keychain is being asked; it may wait for the user to unlock it. */
+  readonly isAsking: boolean;
+}
+
 /** Encrypts with a random key that stays in the keychain; bytes are nonce, tag and ciphertext. */
-export function createSecretStore(openEntry: () => KeychainEntry): SecretStore {
+export function createSecretStore(openEntry: () => KeychainEntry): KeychainStore {
   let key: Promise<Buffer> | undefined;
+  let isAsking = false;
   // Asked once a run: each question may show the user a prompt to unlock the keychain.
-  const getKey = () => (key ??= readKey(openEntry));
+  const getKey = () => (key ??= askForKey());
+
+  async function askForKey(): Promise<Buffer> {
+    isAsking = true;
+    try {
+      return await readKey(openEntry);
+    } finally {
+      isAsking = false;
+    }
+  }
 
   return {
+    get isAsking() {
+      return isAsking;
+    },
     isAvailable: () =>
       getKey().then(
         () => true,

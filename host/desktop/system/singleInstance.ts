@@ -1,66 +1,50 @@
-import { createHash } from 'node:crypto';
-import { chmodSync, existsSync, lstatSync, mkdirSync, rmdirSync, rmSync, statSync } from 'node:fs';
-import { connect, createServer, type Server } from 'node:net';
-import { tmpdir, userInfo } from 'node:os';
-import { join } from 'node:path';
+import { randomUUID } from 'node:crypto';
+import { mkdirSync, mkdtempSync, readFileSync, rmdirSync, rmSync, statSync } from 'node:fs';
+import { connect, createServer, type Socket } from 'node:net';
+import { tmpdir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { replaceFile } from './replaceFile.ts';
 
 const ANSWER_LIMIT = 10_000;
 const GUARD_LIMIT = 5_000;
 const RETRY_DELAY = 20;
+const SOCKET_NAME = 'launches';
 
 export interface InstanceLock {
+  /** From now on launches wait for the end of this instance, and then one of them takes its place. */
+  retire(): void;
   release(): Promise<void>;
 }
 
 /**
- * Makes this process the one instance of the application that keeps its data in `dataDirectory`. Answers null when
- * another one is: that has then been given `args`.
+ * Makes this process the one instance of the application that keeps its data in `folder`. Answers null when another
+ * one is: that has then been given `args`. The folder alone decides who meets whom, not the environment of a launch,
+ * which a browser or a terminal may have changed.
  */
 export async function acquireInstanceLock(
-  dataDirectory: string,
+  folder: string,
   args: string[],
   onLaunch: (args: string[]) => void
 ): Promise<InstanceLock | null> {
-  const { socket, guard } = lockPaths(dataDirectory);
+  const place = join(folder, 'instance');
+  const guard = `${place}.guard`;
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
   for (;;) {
-    if (await handOver(socket, args)) return null;
+    if (await handOver(place, args)) return null;
     // Only one launch at a time may decide that nobody answers, and take the place.
     if (!enter(guard)) {
       await sleep(RETRY_DELAY);
       continue;
     }
     try {
-      if (await handOver(socket, args)) return null;
-      if (process.platform !== 'win32') rmSync(socket, { force: true });
-      const server = await listen(socket, onLaunch);
-      return { release: () => new Promise((resolve) => server.close(() => resolve())) };
+      if (await handOver(place, args)) return null;
+      return await takePlace(place, onLaunch);
     } finally {
       // Gone already when another launch took it for a stale one.
       rmSync(guard, { recursive: true, force: true });
     }
   }
-}
-
-/** Socket paths may only have about 100 characters, so the data directory enters as a hash. */
-function lockPaths(dataDirectory: string): { socket: string; guard: string } {
-  const name = `halcyr-${createHash('sha256').update(dataDirectory).digest('hex').slice(0, 16)}`;
-  const file = join(runtimeFolder(), name);
-  return { guard: `${file}.guard`, socket: process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : file };
-}
-
-/** A folder that no other user can enter. */
-function runtimeFolder(): string {
-  if (process.platform === 'win32') return tmpdir();
-  const { XDG_RUNTIME_DIR } = process.env;
-  if (XDG_RUNTIME_DIR && existsSync(XDG_RUNTIME_DIR)) return XDG_RUNTIME_DIR;
-  const { uid } = userInfo();
-  const folder = join(tmpdir(), `halcyr-${uid}`);
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const status = lstatSync(folder);
-  if (!status.isDirectory() || status.uid !== uid) throw new Error(`${folder} belongs to someone else.`);
-  chmodSync(folder, 0o700);
-  return folder;
 }
 
 function enter(guard: string): boolean {
@@ -83,8 +67,19 @@ function dropStaleGuard(guard: string): void {
   }
 }
 
+/** Where the running instance listens, as it noted in `place`. */
+function socketOf(place: string): string | null {
+  try {
+    return readFileSync(place, 'utf8') || null;
+  } catch {
+    return null;
+  }
+}
+
 /** True when a running instance took the arguments, or holds the place but is too busy to say so. */
-function handOver(path: string, args: string[]): Promise<boolean> {
+function handOver(place: string, args: string[]): Promise<boolean> {
+  const path = socketOf(place);
+  if (!path) return Promise.resolve(false);
   return new Promise((resolve) => {
     const socket = connect(path);
     socket.setTimeout(ANSWER_LIMIT, () => {
@@ -98,24 +93,61 @@ function handOver(path: string, args: string[]): Promise<boolean> {
   });
 }
 
-function listen(path: string, onLaunch: (args: string[]) => void): Promise<Server> {
+/**
+ * Listens in a new folder that no other user can enter, and notes in `place` where. A socket's path must be short, and
+ * that of the data may be long.
+ */
+async function takePlace(place: string, onLaunch: (args: string[]) => void): Promise<InstanceLock> {
+  const isWindows = process.platform === 'win32';
+  if (!isWindows) removeSocket(socketOf(place));
+  const path = isWindows
+    ? `\\\\.\\pipe\\halcyr-${randomUUID()}`
+    : join(mkdtempSync(join(tmpdir(), 'halcyr-')), 'launches');
+  const unanswered = new Set<Socket>();
+  let isRetired = false;
+
   const server = createServer({ allowHalfOpen: true }, (socket) => {
-    let text = '';
+    let given = '';
+    unanswered.add(socket);
     socket.setEncoding('utf8');
     socket.on('error', () => {});
-    socket.on('data', (part) => (text += part));
+    socket.on('close', () => unanswered.delete(socket));
+    socket.on('data', (part) => (given += part));
     socket.on('end', () => {
+      if (isRetired) return;
+      unanswered.delete(socket);
       socket.end('ok');
-      const args = parseArguments(text);
+      const args = parseArguments(given);
       if (args) onLaunch(args);
     });
   });
   // The lock alone keeps no process alive.
   server.unref();
-  return new Promise((resolve, reject) => {
-    server.once('error', reject);
-    server.listen(path, () => resolve(server));
-  });
+  await new Promise<void>((resolve, reject) => server.once('error', reject).listen(path, resolve));
+  replaceFile(place, path);
+
+  return {
+    retire: () => void (isRetired = true),
+    async release() {
+      isRetired = true;
+      const closed = new Promise((resolve) => server.close(resolve));
+      // A launch whose connection closes without an answer looks for the place anew.
+      for (const socket of unanswered) socket.destroy();
+      await closed;
+      if (!isWindows) removeSocket(path);
+    }
+  };
+}
+
+/** Removes what an instance listened on, with the folder that was made for it. */
+function removeSocket(path: string | null): void {
+  if (!path || basename(path) !== SOCKET_NAME) return;
+  try {
+    rmSync(path, { force: true });
+    rmdirSync(dirname(path));
+  } catch {
+    // An orderly end has left nothing.
+  }
 }
 
 function parseArguments(text: string): string[] | null {
