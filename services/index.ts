@@ -5,46 +5,18 @@ import { createAgentBackend } from './agent/index.ts';
 import type { ProviderAccess } from './agent/model/access.ts';
 import { createDataService, type DataService } from './data/index.ts';
 import { createExtractsService } from './extracts/index.ts';
-import { createTokens, type Tokens } from './secrets.ts';
+import { createTokens } from './secrets.ts';
 import { seed, useSampleDatabase } from './seed.ts';
-import { createStore, type Store } from './store.ts';
-import { createSwitches, type Switches } from './switches.ts';
+import {
+  DEFAULT_PORTS,
+  type Ports,
+  type SampleDatabase,
+  type Service,
+  type ServiceContext
+} from './service.ts';
+import { createStore } from './store.ts';
+import { createSwitches } from './switches.ts';
 import { createWebSite } from './web/index.ts';
-
-export interface Ports {
-  web: number;
-  agent: number;
-  extracts: number;
-  data: number;
-}
-
-export const DEFAULT_PORTS: Ports = { web: 9001, agent: 9002, extracts: 9003, data: 9004 };
-
-/** What every service is made from. All share one store: what one writes, the data service pushes. */
-export interface ServiceContext {
-  store: Store;
-  switches: Switches;
-  tokens: Tokens;
-  clock: () => number;
-  /** Each service may keep a folder of its own in it. */
-  dataFolder: string;
-  /** The language models that may answer; without any, the agent answers by rules. */
-  providers: ProviderAccess[];
-  /** 0 means any free port. A service writes back the one it took when it starts. */
-  ports: Ports;
-}
-
-export interface Service {
-  start(): Promise<void>;
-  /** Ends its sockets, timers and child processes. */
-  stop(): Promise<void>;
-}
-
-/** The company database that the first organization asks about. */
-export interface SampleDatabase extends Service {
-  /** Connection URI with credentials; valid after the start. */
-  readonly uri: string;
-}
 
 export interface ServicesOptions {
   /** Absent, a temporary folder that goes with the services. */

@@ -1,8 +1,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
-
-/** Every service answers this path, so that a second start knows its own kind on a port. */
-export const IDENTITY_PATH = '/halcyr-services';
+import { isMeantForThisComputer } from '@halcyr/shared/thisComputer';
+import { IDENTITY_PATH, proveIdentity } from './identity.ts';
 
 export class PortTaken extends Error {
   constructor(readonly port: number) {
@@ -58,7 +57,9 @@ export async function listen(port: number, handlers: Handlers): Promise<Listenin
 function createHttpServer(handlers: Handlers): Server {
   const server = createServer(async (request, response) => {
     try {
-      if (request.url === IDENTITY_PATH) response.end('halcyr-services');
+      const [path, challenge = ''] = (request.url ?? '').split('?');
+      if (!isMeantForThisComputer(request.headers.host)) response.writeHead(403).end();
+      else if (path === IDENTITY_PATH) response.end(proveIdentity(request.socket.localPort!, challenge));
       else await handlers.request(request, response);
     } catch (error) {
       console.error(error);
@@ -66,7 +67,12 @@ function createHttpServer(handlers: Handlers): Server {
       response.end();
     }
   });
-  if (handlers.upgrade) server.on('upgrade', handlers.upgrade);
+  const { upgrade } = handlers;
+  if (upgrade)
+    server.on('upgrade', (request, socket, head) => {
+      if (isMeantForThisComputer(request.headers.host)) upgrade(request, socket, head);
+      else socket.destroy();
+    });
   return server;
 }
 

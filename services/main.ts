@@ -2,8 +2,10 @@ import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { parseEnv } from 'node:util';
 import { namesOf, readAccess } from './agent/model/access.ts';
-import { createServices, DEFAULT_PORTS } from './index.ts';
-import { IDENTITY_PATH, PortTaken } from './listen.ts';
+import { isOurs } from './identity.ts';
+import { createServices } from './index.ts';
+import { PortTaken } from './listen.ts';
+import { DEFAULT_PORTS } from './service.ts';
 
 const PURPOSES = {
   web: 'web site',
@@ -11,17 +13,6 @@ const PURPOSES = {
   extracts: 'extracts service',
   data: 'data service'
 } as const;
-
-async function isOurs(port: number): Promise<boolean> {
-  try {
-    const response = await fetch(`http://127.0.0.1:${port}${IDENTITY_PATH}`, {
-      signal: AbortSignal.timeout(1000)
-    });
-    return (await response.text()) === 'halcyr-services';
-  } catch {
-    return false;
-  }
-}
 
 const ports = Object.values(DEFAULT_PORTS);
 if ((await Promise.all(ports.map(isOurs))).every(Boolean)) {

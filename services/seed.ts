@@ -1,6 +1,6 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import type { Connection, ErEdge, ErNode, Membership, Organization, User } from './documents.ts';
-import type { ServiceContext } from './index.ts';
+import type { ServiceContext } from './service.ts';
 import { encrypt } from './secrets.ts';
 import { seedConversations } from './seedConversations.ts';
 

@@ -3,7 +3,7 @@ import type { MessageBlock, StoredMetadata } from '@halcyr/shared/messages';
 import type { ConnectionList, Conversation, ConversationMessage, User } from './documents.ts';
 import { shareAnswer } from './extracts/shares.ts';
 import { storeExtract, storeReport } from './extracts/storage.ts';
-import type { ServiceContext } from './index.ts';
+import type { ServiceContext } from './service.ts';
 import * as sales from './seedSales.ts';
 
 const HOUR = 3_600_000;

@@ -4,7 +4,7 @@ import { connect, createServer, type Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
-import type { Ports } from '../services/index.ts';
+import type { Ports } from '../services/service.ts';
 import { startApplication, type Application } from './support/application.ts';
 
 const HOUR = 3_600_000;

@@ -2,7 +2,7 @@ import type { WebSocket } from 'ws';
 import { WebSocketServer } from 'ws';
 import type { AgentOrigin } from '@halcyr/shared/messages';
 import type { Conversation, ConversationMessage, Id } from '../documents.ts';
-import type { Service, ServiceContext } from '../index.ts';
+import type { Service, ServiceContext } from '../service.ts';
 import { listen, type Listening } from '../listen.ts';
 import { lookBack, nameConversation, writeRecap } from './afterwards.ts';
 import type { Answerer } from './answerer.ts';

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { setImmediate as nextTick, setTimeout as delay } from 'node:timers/promises';
 import type { MessageBlock, MessageStatus, StoredMetadata } from '@halcyr/shared/messages';
 import type { Conversation, ConversationMessage, Id } from '../documents.ts';
-import type { ServiceContext } from '../index.ts';
+import type { ServiceContext } from '../service.ts';
 import type { Frame, Link } from './link.ts';
 import { inventCalls, sumUp, type ModelCall } from './usage.ts';
 

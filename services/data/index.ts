@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { WebSocketServer } from 'ws';
-import type { Service, ServiceContext } from '../index.ts';
+import type { Service, ServiceContext } from '../service.ts';
 import { bearerToken, listen, type Listening, readJson, sendJson } from '../listen.ts';
 import { createLiveQueries, type LiveQueries } from './live.ts';
 import { run } from './run.ts';

@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws';
 import type { DocumentType, User } from '../documents.ts';
-import type { ServiceContext } from '../index.ts';
+import type { ServiceContext } from '../service.ts';
 import { type Answer, type Outcome, run } from './run.ts';
 
 const PING_INTERVAL = 15_000;

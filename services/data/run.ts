@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import type { DocumentType, User } from '../documents.ts';
-import type { ServiceContext } from '../index.ts';
+import type { ServiceContext } from '../service.ts';
 import type { Store } from '../store.ts';
 import { type Call, type DataFunction, Refused } from './call.ts';
 import { functionOf } from './functions/index.ts';

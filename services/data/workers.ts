@@ -1,5 +1,5 @@
 import type { ConnectorJob, Id } from '../documents.ts';
-import type { ServiceContext } from '../index.ts';
+import type { ServiceContext } from '../service.ts';
 
 const HEARTBEAT = 30_000;
 const WORKING_TIME = 800;

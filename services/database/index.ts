@@ -4,7 +4,7 @@ import { chmod, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { Client } from 'pg';
-import type { SampleDatabase, ServiceContext } from '../index.ts';
+import type { SampleDatabase, ServiceContext } from '../service.ts';
 import { inventCompany } from './company.ts';
 import { REFERENCES_AND_INDEXES, SCHEMA } from './schema.ts';
 import { createCluster, freePort, isReachable, openFolder, startServer } from './server.ts';

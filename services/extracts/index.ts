@@ -5,7 +5,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import { EXTRACT_COMPARE_ROW_CAP, sharedColumnKeys, type ColumnDescriptor } from '@halcyr/shared/extracts';
 import type { Extract, Id, User } from '../documents.ts';
-import type { Service, ServiceContext } from '../index.ts';
+import type { Service, ServiceContext } from '../service.ts';
 import { bearerToken, listen, readJson, sendJson, type Listening } from '../listen.ts';
 import { diffRows } from './diff.ts';
 import { createParquetReader } from './parquet.ts';

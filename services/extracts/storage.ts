@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { parquetWriteBuffer } from 'hyparquet-writer';
 import type { ColumnDescriptor } from '@halcyr/shared/extracts';
 import type { Artifact, Extract, Id } from '../documents.ts';
-import type { ServiceContext } from '../index.ts';
+import type { ServiceContext } from '../service.ts';
 import { writePdf } from './pdf.ts';
 
 export type Row = Record<string, unknown>;

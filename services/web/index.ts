@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { fileURLToPath } from 'node:url';
 import type { Id, Session } from '../documents.ts';
-import type { Service, ServiceContext } from '../index.ts';
+import type { Service, ServiceContext } from '../service.ts';
 import { bearerToken, listen, type Listening, readForm, sendJson } from '../listen.ts';
 import { signUp, type SignUp } from '../seed.ts';
 import { fontFile, otherPage, type PageSettings, returnPage, signInPage } from './pages.ts';

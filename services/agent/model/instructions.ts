@@ -1,5 +1,5 @@
 import type { Connection, ConnectionList, Conversation } from '../../documents.ts';
-import type { ServiceContext } from '../../index.ts';
+import type { ServiceContext } from '../../service.ts';
 
 const RULES = `You answer questions about the user's own databases, in the desktop application Halcyr. You see data only through your tools; every query runs read-only on the user's computer.
 

@@ -1,4 +1,4 @@
-import type { ServiceContext } from '../../index.ts';
+import type { ServiceContext } from '../../service.ts';
 import type { ModelSummary } from '../models.ts';
 import type { ProviderId } from './access.ts';
 import type { ListedModel, Provider } from './providers.ts';
