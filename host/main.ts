@@ -8,7 +8,4 @@ for (const output of [process.stdout, process.stderr]) output.on('error', () => 
 // The address that a browser starts us with carries a session, and every user can read our command line.
 process.title = 'halcyr';
 
-void startHost(createDesktopShell(), {
-  appFolder: findAppFolder(),
-  exit: (code) => process.exit(code)
-});
+void startHost(createDesktopShell(), { appFolder: findAppFolder() });

@@ -12,7 +12,7 @@ import { streamExtractToFile } from './extracts/savedFile.ts';
 import { createShareResponse } from './extracts/shareResponse.ts';
 import { createExtractUploader, type ExtractUploader } from './extracts/upload.ts';
 import { createWorkerRequest } from './extracts/workerRequest.ts';
-import type { Shutdown } from './shutdown.ts';
+import type { Room, Shutdown } from './shutdown.ts';
 import { createTools, type Tools } from './tools/index.ts';
 
 type Handlers = Partial<RequestHandlers>;
@@ -43,10 +43,9 @@ export interface ExtractsRoom
 }
 
 /** The local agent-access server. */
-export interface McpRoom {
+export interface McpRoom extends Room {
   /** Resolves when it listens. */
   startMcpServer(): Promise<void>;
-  stopMcpServer(): void;
   /** Aborts the live asks of outside agents. */
   resetAskState(): void;
   /** The live bearer token, or null. */
@@ -54,11 +53,10 @@ export interface McpRoom {
   rotateMcpAuthToken(): Promise<string>;
 }
 
-export interface UpdatesRoom {
+export interface UpdatesRoom extends Room {
   handlers: Handlers;
   /** Arms the timers that look for a new version. */
   startTimers(): void;
-  stopTimers(): void;
 }
 
 const nothing = () => {};
@@ -126,7 +124,7 @@ export function furnishExtracts({ settings, isDev, account, window }: HostServic
 /** Rooms that are not furnished yet: their channels reject, everything else does nothing. */
 export const furnishMcp = (_services: HostServices): McpRoom => ({
   startMcpServer: async () => {},
-  stopMcpServer: nothing,
+  stop: nothing,
   resetAskState: nothing,
   getMcpAuthToken: () => null,
   async rotateMcpAuthToken() {
@@ -137,5 +135,5 @@ export const furnishMcp = (_services: HostServices): McpRoom => ({
 export const furnishUpdates = (_services: HostServices): UpdatesRoom => ({
   handlers: {},
   startTimers: nothing,
-  stopTimers: nothing
+  stop: nothing
 });

@@ -12,9 +12,8 @@ let folder: string;
 let shell: MemoryShell;
 let webSite: Server;
 let restoreProcess: () => void;
-const exit = vi.fn();
 
-const start = () => startHost(shell, { appFolder: folder, exit });
+const start = () => startHost(shell, { appFolder: folder });
 const mainLog = () => readFileSync(join(shell.dataDirectory, 'logs', 'main.log'), 'utf8');
 
 beforeEach(async () => {
@@ -32,7 +31,6 @@ beforeEach(async () => {
 afterEach(() => {
   if (shell.windows.length > 0) shell.emit('before-quit');
   restoreProcess();
-  exit.mockReset();
   process.exitCode = undefined;
   webSite.close();
   rmSync(folder, { recursive: true });
@@ -84,7 +82,7 @@ it('serves the screens, signs in by a second launch and is signed in from the ne
 it('hands over to the instance that already runs', async () => {
   shell.isFirstInstance = false;
   await start();
-  expect(exit).toHaveBeenCalledExactlyOnceWith(0);
+  expect(shell.asked).toContainEqual(['exit', 0]);
   expect(shell.windows).toEqual([]);
 });
 
@@ -94,9 +92,9 @@ it('stops when its window closes, or by force where something keeps it alive', a
   await shell.windows[0].close();
   expect(shell.asked).toContainEqual(['quit']);
   vi.advanceTimersByTime(4999);
-  expect(exit).not.toHaveBeenCalled();
+  expect(shell.asked).not.toContainEqual(['exit', 0]);
   vi.advanceTimersByTime(1);
-  expect(exit).toHaveBeenCalledExactlyOnceWith(0);
+  expect(shell.asked).toContainEqual(['exit', 0]);
   vi.useRealTimers();
 });
 

@@ -4,7 +4,7 @@ import { createAccount } from './account/index.ts';
 import { setConvexUrl } from './base/dataService.ts';
 import { DEV_PORT } from './base/devServer.ts';
 import { initSentry } from './base/errorReporting.ts';
-import { errorMessage, initLogger, initSqlAudit, initToolTrace } from './base/logs.ts';
+import { createLog, errorMessage, initLogger, initSqlAudit, initToolTrace } from './base/logs.ts';
 import { createScreens } from './base/screens.ts';
 import { loadEnvFile, readSettings } from './base/settings.ts';
 import type { SendToWindow } from './bridge/channels.ts';
@@ -19,8 +19,6 @@ import { createShutdown } from './shutdown.ts';
 export interface HostOptions {
   /** The folder with `.env` and the built screens. */
   appFolder: string;
-  /** Ends the process at once. */
-  exit(code: number): void;
 }
 
 /** Failures of a folder that is closed to us, or of a full disk. */
@@ -42,7 +40,7 @@ export async function startHost(shell: DesktopShell, options: HostOptions): Prom
   }
 }
 
-async function startRooms(shell: DesktopShell, { appFolder, exit }: HostOptions): Promise<void> {
+async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Promise<void> {
   const isDev = !shell.isPackaged;
   // Before anything else: the keychain names its entry after the application.
   shell.setName(isDev ? 'Halcyr-dev' : 'Halcyr');
@@ -60,10 +58,10 @@ async function startRooms(shell: DesktopShell, { appFolder, exit }: HostOptions)
   if (!(await shell.requestSingleInstanceLock())) {
     console.warn(`${isDev ? 'Halcyr-dev' : 'Halcyr'} runs already. Its window comes to the front.`);
     shell.quit();
-    return exit(0);
+    return shell.exit(0);
   }
   shell.registerUrlScheme(scheme).catch((error) => {
-    console.warn(`[auth] cannot become the handler of ${scheme}: addresses:`, errorMessage(error));
+    createLog('auth').warn(`cannot become the handler of ${scheme}: addresses:`, errorMessage(error));
   });
 
   const settings = readSettings(loadEnvFile(join(appFolder, '.env')), isDev);
@@ -72,16 +70,7 @@ async function startRooms(shell: DesktopShell, { appFolder, exit }: HostOptions)
   rmSync(join(shell.dataDirectory, 'auth.json'), { force: true });
 
   const screens = createScreens({ appFolder, isDev, webUrl: settings.webUrl });
-  const shutdown = createShutdown(
-    () => {
-      updates.stopTimers();
-      screens.killChildren();
-      agent.disconnectWS();
-      tools.stop();
-      mcp.stopMcpServer();
-    },
-    () => exit(0)
-  );
+  const shutdown = createShutdown(() => shell.exit(0));
   function quit(): void {
     shutdown.beginShutdown();
     shell.quit();
@@ -109,6 +98,7 @@ async function startRooms(shell: DesktopShell, { appFolder, exit }: HostOptions)
   });
   const mainWindow = createMainWindow(shell, {
     bridgeScript,
+    services: settings.localServices,
     appUrl: () => screens.url!,
     syncAppSessionCookie: account.syncAppSessionCookie,
     openDevTools: isDev,
@@ -133,6 +123,7 @@ async function startRooms(shell: DesktopShell, { appFolder, exit }: HostOptions)
   const agent = furnishAgent(services, tools);
   const mcp = furnishMcp(services);
   const updates = furnishUpdates(services);
+  shutdown.willStop(updates, screens, agent, tools, mcp);
 
   registerHandlers(shell.handle.bind(shell), {
     ...account.handlers,
@@ -162,11 +153,12 @@ async function startRooms(shell: DesktopShell, { appFolder, exit }: HostOptions)
   }
 
   async function startMcp(): Promise<void> {
-    if (settings.mcpDisabled) return console.log('[mcp] disabled via HALCYR_MCP_DISABLED');
+    const log = createLog('mcp');
+    if (settings.mcpDisabled) return log.info('disabled via HALCYR_MCP_DISABLED');
     try {
       await mcp.startMcpServer();
     } catch (error) {
-      console.error(`[mcp] failed to start: ${errorMessage(error)}`);
+      log.error('failed to start:', errorMessage(error));
     }
   }
 

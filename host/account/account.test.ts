@@ -38,7 +38,7 @@ function start() {
       decrypt: async (bytes) => Buffer.from(bytes).reverse().toString()
     },
     webUrl: webUrl(),
-    authUrl: `${webUrl()}/auth/device`,
+    authUrl: `${webUrl()}/auth/device?client=halcyr`,
     scheme: 'halcyr',
     window: () =>
       hasWindow
@@ -108,7 +108,7 @@ describe('signing in', () => {
     const account = start();
     await account.handlers['auth:sign-in']({ mode: 'sign-up', locale: 'ar', theme: 'dark' });
     expect(opened[0].href).toMatch(
-      /\/auth\/device\?mode=sign-up&locale=ar&theme=dark&state=[0-9a-f-]{36}&scheme=halcyr$/
+      /\/auth\/device\?client=halcyr&mode=sign-up&locale=ar&theme=dark&state=[0-9a-f-]{36}&scheme=halcyr$/
     );
   });
 

@@ -96,7 +96,7 @@ export function createAccount(options: AccountOptions): Account {
         headers: { Authorization: `Bearer ${sessionId}` }
       });
     } catch (error) {
-      console.error('[auth:sign-out] remote revoke failed:', errorMessage(error));
+      createLog('auth:sign-out').error('remote revoke failed:', errorMessage(error));
     }
   }
 

@@ -19,13 +19,14 @@ export function signInUrl(
   state: string,
   options: Partial<SignInOptions> = {}
 ): string {
-  const query = new URLSearchParams();
+  const url = new URL(authUrl);
+  const query = url.searchParams;
   if (options.mode === 'sign-up') query.set('mode', options.mode);
   if (options.locale) query.set('locale', options.locale);
   if (options.theme) query.set('theme', options.theme);
   query.set('state', state);
   query.set('scheme', scheme);
-  return `${authUrl}?${query}`;
+  return url.href;
 }
 
 /** Reads the address with which the browser returns; null for any other address. Throws when it is none. */

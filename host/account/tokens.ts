@@ -1,14 +1,6 @@
+import { createTokenCache, type ExpiringToken } from '@halcyr/shared/tokenCache';
 import { fetchWithTimeout } from '../base/fetchWithTimeout.ts';
 import type { AccountScope } from './session.ts';
-
-/** A cached token is used only while more than this is left of its life. */
-const JWT_REFRESH_BUFFER_SEC = 20;
-
-interface CachedToken {
-  token: string;
-  /** Seconds since the epoch. */
-  exp: number;
-}
 
 /** Short-lived tokens that the web site mints from the session, by template. */
 export interface TokenBroker {
@@ -33,11 +25,10 @@ export interface TokenBrokerOptions {
 }
 
 export function createTokenBroker(options: TokenBrokerOptions): TokenBroker {
-  const { webUrl, account, onRevoked, now = Date.now } = options;
-  const cache = new Map<string, CachedToken>();
-  const inflight = new Map<string, Promise<CachedToken>>();
+  const { webUrl, account, onRevoked, now } = options;
+  const cache = createTokenCache(now);
 
-  async function mint(template: string, scope: AccountScope): Promise<CachedToken> {
+  async function mint(template: string, scope: AccountScope): Promise<ExpiringToken> {
     const response = await fetchWithTimeout(`${webUrl}/api/refresh-token`, {
       method: 'POST',
       headers: { Authorization: `Bearer ${scope.sessionId}`, 'Content-Type': 'application/json' },
@@ -59,26 +50,10 @@ export function createTokenBroker(options: TokenBrokerOptions): TokenBroker {
     async fetchFreshJwt(template) {
       const scope = account();
       if (!scope) throw new Error('not_signed_in');
-      const cached = cache.get(template);
-      if (cached && cached.exp - now() / 1000 > JWT_REFRESH_BUFFER_SEC) return cached.token;
-      const running = inflight.get(template);
-      if (running) return (await running).token;
-
-      const request = mint(template, scope);
-      inflight.set(template, request);
-      try {
-        const minted = await request;
-        if (inflight.get(template) === request) cache.set(template, minted);
-        return minted.token;
-      } finally {
-        if (inflight.get(template) === request) inflight.delete(template);
-      }
+      return cache.get(template, () => mint(template, scope));
     },
-    seed: (template, token, exp) => void cache.set(template, { token, exp }),
-    forget: (template) => void cache.delete(template),
-    clear() {
-      cache.clear();
-      inflight.clear();
-    }
+    seed: (template, token, exp) => cache.set(template, { token, exp }),
+    forget: cache.forget,
+    clear: cache.clear
   };
 }

@@ -56,6 +56,8 @@ export interface Agent {
   /** Starts a connection attempt; nobody waits for it. */
   connectWS(): void;
   disconnectWS(): void;
+  /** The same, for the end of the host. */
+  stop(): void;
   /** The next account must not inherit the organization that the model list is pinned to. */
   forgetModelsOrganization(): void;
 }
@@ -115,11 +117,12 @@ export function createAgent(options: AgentOptions): Agent {
     },
     connectWS: link.connect,
     disconnectWS: link.disconnect,
+    stop: link.disconnect,
     forgetModelsOrganization: models.unpin,
     handlers: {
       'ai:chat'({ conversationId, content, nonce }) {
         if (link.send({ type: 'send_message', conversationId, content, nonce })) return { ok: true };
-        console.warn('[ai:chat] not ready,', link.describe());
+        createLog('ai:chat').warn('not ready,', link.describe());
         return { ok: false, error: 'WebSocket not ready' };
       },
       'ai:answer'({ conversationId, toolCallId, submissionNonce, answers }) {
@@ -127,10 +130,10 @@ export function createAgent(options: AgentOptions): Agent {
         try {
           if (link.send(frame)) return { ok: true };
         } catch (error) {
-          console.error('[ai:answer] failed to send:', errorMessage(error));
+          createLog('ai:answer').error('failed to send:', errorMessage(error));
           return { ok: false, reason: 'send_failed' };
         }
-        console.warn('[ai:answer] not ready,', link.describe());
+        createLog('ai:answer').warn('not ready,', link.describe());
         return { ok: false, reason: 'not_ready' };
       },
       'ai:get-models': models.getModels,

@@ -70,7 +70,7 @@ async function openApplication(): Promise<void> {
     },
     platform: process.platform
   });
-  await startHost(shell, { appFolder: folder, exit: () => {} });
+  await startHost(shell, { appFolder: folder });
   await signIn();
 }
 

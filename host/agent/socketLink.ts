@@ -131,8 +131,9 @@ export function createSocketLink(options: SocketLinkOptions): SocketLink {
 
     setStatus('connecting');
     const { organizationId } = link;
+    const mark = host.baseUrl.includes('?') ? '&' : '?';
     const opened = host.openSocket(
-      organizationId === null ? host.baseUrl : `${host.baseUrl}?org=${organizationId}`
+      organizationId === null ? host.baseUrl : `${host.baseUrl}${mark}org=${organizationId}`
     );
     socket = opened;
     const isCurrent = () => {

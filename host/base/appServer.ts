@@ -2,6 +2,7 @@ import { createServer } from 'node:http';
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { isMeantForThisComputer } from '@halcyr/shared/thisComputer';
 
 type RequestHandler = (
   request: IncomingMessage,
@@ -33,6 +34,7 @@ function answer(response: ServerResponse, status: number, text: string): void {
 
 export async function serveRequests(handler: RequestHandler): Promise<ScreenServer> {
   const server: Server = createServer((request, response) => {
+    if (!isMeantForThisComputer(request.headers.host)) return answer(response, 403, 'Forbidden');
     request.headers[PROTOCOL_HEADER] = 'http';
     handler(request, response, (error) => {
       if (!error) return answer(response, 404, 'Not Found');

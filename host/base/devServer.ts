@@ -3,6 +3,9 @@ import { connect } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { ScreenServer } from './appServer.ts';
+import { createLog } from './logs.ts';
+
+const log = createLog('dev-server');
 
 export const DEV_PORT = 5174;
 const WAIT_LIMIT_MS = 30_000;
@@ -29,14 +32,33 @@ export async function waitForPort(port: number): Promise<void> {
   throw new Error(`Timed out waiting for port ${port}`);
 }
 
+export interface DevServer extends ScreenServer {
+  /** Resolves when it answers; rejects when it has ended before. */
+  readonly ready: Promise<void>;
+}
+
+/** Fails when another program has the port: the window would show it in our place, with the bridge to the host. */
+export async function expectFreePort(port: number): Promise<void> {
+  if (await accepts(port)) throw new Error(`Port ${port} is taken by another program.`);
+}
+
 /** Starts the screens' development server; `env` is added to its process environment. */
-export function startDevServer(appFolder: string, env: NodeJS.ProcessEnv): ScreenServer {
+export function startDevServer(appFolder: string, env: NodeJS.ProcessEnv): DevServer {
   const vite = join(appFolder, 'node_modules', 'vite', 'bin', 'vite.js');
   const child = spawn(process.execPath, [vite, 'dev', '--port', String(DEV_PORT)], {
     cwd: appFolder,
     env: { ...process.env, ...env },
     stdio: ['ignore', 'inherit', 'inherit']
   });
-  child.once('exit', (code) => console.log('[dev-server] exited with code', code));
-  return { url: `http://localhost:${DEV_PORT}`, stop: () => void child.kill() };
+  const ended = new Promise<never>((_, reject) =>
+    child.once('exit', (code) => {
+      log.info('exited with code', code);
+      reject(new Error('The development server has ended.'));
+    })
+  );
+  return {
+    url: `http://localhost:${DEV_PORT}`,
+    ready: Promise.race([waitForPort(DEV_PORT), ended]),
+    stop: () => void child.kill()
+  };
 }

@@ -26,7 +26,7 @@ function attempt(action: () => void): boolean {
 
 /** A full disk may take a part of the text; the next line must not follow half a line. */
 function appendWhole(path: string, text: string): void {
-  const file = openSync(path, 'a');
+  const file = openSync(path, 'a', 0o600);
   try {
     const { size } = fstatSync(file);
     if (!attempt(() => writeFileSync(file, text))) {
@@ -47,7 +47,8 @@ export class RotatingFileSink {
     readonly maxBytes = MAX_BYTES,
     readonly maxFiles = MAX_FILES
   ) {
-    attempt(() => mkdirSync(dirname(path), { recursive: true }));
+    // The data folder comes into being here: what is in it is nobody else's business.
+    attempt(() => mkdirSync(dirname(path), { recursive: true, mode: 0o700 }));
     this.#size = statSync(path, { throwIfNoEntry: false })?.size ?? 0;
     // Left over from a version that kept more backups.
     for (let n = maxFiles + 1; n <= maxFiles + 10; n++) {

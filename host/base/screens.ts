@@ -1,12 +1,12 @@
 import { startAppServer, type ScreenServer } from './appServer.ts';
-import { DEV_PORT, startDevServer, waitForPort } from './devServer.ts';
+import { DEV_PORT, expectFreePort, startDevServer } from './devServer.ts';
 
 /** The server of the screens, which the window loads. */
 export interface Screens {
   /** The origin that the window loads; null until it answers, and after the end. */
   readonly url: string | null;
   start(): Promise<void>;
-  killChildren(): void;
+  stop(): void;
 }
 
 export interface ScreensOptions {
@@ -25,16 +25,18 @@ export function createScreens({ appFolder, isDev, webUrl }: ScreensOptions): Scr
       return url;
     },
     async start() {
-      if (!isDev) {
+      if (isDev) {
+        await expectFreePort(DEV_PORT);
+        const devServer = startDevServer(appFolder, { HALCYR_WEB_URL: webUrl });
+        server = devServer;
+        await devServer.ready;
+      } else {
         process.env.HALCYR_WEB_URL = webUrl;
         server = await startAppServer(appFolder);
-      } else {
-        server = startDevServer(appFolder, { HALCYR_WEB_URL: webUrl });
-        await waitForPort(DEV_PORT);
       }
-      url = server.url;
+      url = server?.url ?? null;
     },
-    killChildren() {
+    stop() {
       server?.stop();
       server = url = null;
     }

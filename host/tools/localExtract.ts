@@ -86,7 +86,7 @@ export async function runLocalExtract(
           error: error.slice(0, 200) || 'upload_failed'
         });
       } catch (failure) {
-        console.warn('[tool:extract] markFailed swallowed:', errorMessage(failure));
+        createLog('tool:extract').warn('markFailed swallowed:', errorMessage(failure));
       }
       throw new Error(`extract_upload_failed: ${error || `http_${status ?? 'unknown'}`}`);
     }

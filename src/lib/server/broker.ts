@@ -1,8 +1,8 @@
 import type { z } from 'zod';
+import { createTokenCache } from '@halcyr/shared/tokenCache';
 import { brokerMeSchema, brokerTokenSchema, type BrokerMe, type BrokerToken } from '$lib/schemas/auth';
 
 const AUTH_FETCH_TIMEOUT_MS = 8000;
-const JWT_REFRESH_BUFFER_SEC = 20;
 const ME_CACHE_MS = 30_000;
 const TOKEN_TEMPLATES = new Set(['convex']);
 
@@ -39,9 +39,8 @@ export interface Broker {
 
 export function createBroker({ getWebBase, fetch, now }: BrokerOptions): Broker {
   const identities = new Map<string, { me: BrokerMe; cachedAt: number }>();
-  const tokens = new Map<string, BrokerToken>();
   const identitiesInFlight = new Map<string, Promise<BrokerMe>>();
-  const tokensInFlight = new Map<string, Promise<string>>();
+  const tokens = createTokenCache(now);
 
   /** The time limit ends with the response's head; a caller's own signal replaces it. */
   async function authFetch(sessionId: string, path: string, init: RequestInit = {}): Promise<Response> {
@@ -75,31 +74,33 @@ export function createBroker({ getWebBase, fetch, now }: BrokerOptions): Broker 
     return me;
   }
 
-  async function requestJwt(sessionId: string, template: string): Promise<string> {
+  async function requestJwt(sessionId: string, template: string): Promise<BrokerToken> {
     const response = await authFetch(sessionId, '/api/refresh-token', {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ template })
     });
-    const answer = await read(response, brokerTokenSchema, 'refresh');
-    tokens.set(tokenKey(sessionId, template), answer);
-    return answer.token;
+    return read(response, brokerTokenSchema, 'refresh');
   }
 
   return {
     async fetchMeForSession(sessionId) {
       const cached = identities.get(sessionId);
       if (cached && now() - cached.cachedAt < ME_CACHE_MS) return cached.me;
-      return shared(identitiesInFlight, sessionId, () => requestMe(sessionId));
+      const running = identitiesInFlight.get(sessionId);
+      if (running) return running;
+      const started = requestMe(sessionId).finally(() => identitiesInFlight.delete(sessionId));
+      identitiesInFlight.set(sessionId, started);
+      return started;
     },
 
     async fetchJwtForSession(sessionId, template, forceRefreshToken = false) {
       if (!TOKEN_TEMPLATES.has(template)) throw new Error('invalid_template');
-      const key = tokenKey(sessionId, template);
-      const cached = tokens.get(key);
-      if (!forceRefreshToken && cached && cached.exp - now() / 1000 > JWT_REFRESH_BUFFER_SEC)
-        return cached.token;
-      return shared(tokensInFlight, key, () => requestJwt(sessionId, template));
+      return tokens.get(
+        tokenKey(sessionId, template),
+        () => requestJwt(sessionId, template),
+        forceRefreshToken
+      );
     },
 
     async revokeSession(sessionId) {
@@ -108,18 +109,9 @@ export function createBroker({ getWebBase, fetch, now }: BrokerOptions): Broker 
 
     invalidateSessionCaches(sessionId) {
       identities.delete(sessionId);
-      for (const key of tokens.keys()) if (key.startsWith(`${sessionId}:`)) tokens.delete(key);
+      for (const template of TOKEN_TEMPLATES) tokens.forget(tokenKey(sessionId, template));
     }
   };
 }
 
 const tokenKey = (sessionId: string, template: string) => `${sessionId}:${template}`;
-
-/** Joins the request that is under way for `key`, or starts it. */
-function shared<T>(inFlight: Map<string, Promise<T>>, key: string, request: () => Promise<T>): Promise<T> {
-  const running = inFlight.get(key);
-  if (running) return running;
-  const started = request().finally(() => inFlight.delete(key));
-  inFlight.set(key, started);
-  return started;
-}
