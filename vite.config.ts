@@ -15,7 +15,13 @@ const WINDOW_RETRIES = process.env.CI ? 2 : 0;
 
 export default defineConfig({
   plugins: [tailwindcss(), sveltekit()],
-  server: { port: 5174, strictPort: true, host: '127.0.0.1', fs: { allow: ['.'] } },
+  server: {
+    port: 5174,
+    strictPort: true,
+    host: '127.0.0.1',
+    // Any user of this computer may ask it for files. All but the last two are the server's own.
+    fs: { allow: ['.'], deny: ['.env', '.env.*', '*.{crt,pem}', '**/.git/**', '*.key', '**/.data/**'] }
+  },
   test: {
     projects: [
       {
