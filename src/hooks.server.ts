@@ -23,7 +23,10 @@ export const handleAuth: Handle = async ({ event, resolve }) => {
   event.locals.auth = auth;
   event.locals.convexToken = auth.convexToken;
   if (auth.me) event.locals.me = auth.me;
-  return withServerConvexToken(auth.convexToken, () => resolve(event));
+  const response = await withServerConvexToken(auth.convexToken, () => resolve(event));
+  // The window's cache outlives the session, and what a page holds is for its user alone.
+  if (auth.sessionId) response.headers.set('Cache-Control', 'no-store');
+  return response;
 };
 
 export const handle = sequence(handleUnknown, handleLocale, handleAuth);

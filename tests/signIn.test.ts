@@ -86,7 +86,13 @@ it('signs out while the web site is down, and never tells a secret to a log or a
   await page.getByPlaceholder(m.home_ask_placeholder({}, ENGLISH)).fill('How many orders per month?');
   await page.keyboard.press('Enter');
   await page.getByRole('table').first().waitFor();
-  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('told on purpose'))));
+  await page.evaluate(() => {
+    console.log('Orchid Ltd');
+    const result = Object.assign(document.createElement('button'), { title: 'Orchid Ltd' });
+    document.body.append(result);
+    result.click();
+    setTimeout(() => Promise.reject(new Error('told on purpose')));
+  });
   await eventually(() => {
     const all = reports.join('\n');
     for (const told of ['told on purpose', 'desktop_app_opened', '[tool-trace]']) expect(all).toContain(told);
@@ -96,8 +102,10 @@ it('signs out while the web site is down, and never tells a secret to a log or a
     ...sessions,
     // Every token begins like this.
     services.tokens.mint(sessions[0]).token.split('.')[0],
-    new URL(services.sampleDatabaseUri!).password
+    new URL(services.sampleDatabaseUri!).password,
+    'Orchid Ltd'
   ];
+  expect(reports.join('\n')).not.toContain('/unknown');
 
   await services.stop();
   await page.getByRole('button', { name: /Maya/ }).click();

@@ -7,7 +7,8 @@ let loading: Promise<Client> | null = null;
 
 async function load(dsn: string): Promise<Client> {
   const client = await import('@sentry/browser');
-  client.init({ dsn });
+  // The trail before an error would hold what was clicked and logged, and with that questions and rows of customers.
+  client.init({ dsn, maxBreadcrumbs: 0 });
   return client;
 }
 

@@ -22,6 +22,7 @@ export interface AuthStoreOptions {
 export function createAuthStore({ fetch, now, host, stopAnalytics, isWindow }: AuthStoreOptions) {
   let me = $state.raw<BrokerMe | null>(null);
   let signedIn = $state(false);
+  let needsOrganization = $state(false);
   let isLoaded = $state(false);
   let convexAuthRevision = $state(0);
 
@@ -34,6 +35,7 @@ export function createAuthStore({ fetch, now, host, stopAnalytics, isWindow }: A
   function apply(snapshot: AuthSnapshot): void {
     signedIn = snapshot.signedIn;
     me = snapshot.me;
+    needsOrganization = snapshot.needsOrganization ?? false;
   }
 
   const request = (path: string, init?: RequestInit) =>
@@ -90,6 +92,10 @@ export function createAuthStore({ fetch, now, host, stopAnalytics, isWindow }: A
     },
     get signedIn() {
       return signedIn;
+    },
+    /** Known to the web site, but a member of no organization; counts as signed out. */
+    get needsOrganization() {
+      return needsOrganization;
     },
     /** Whether the store knows if somebody is signed in. */
     get isLoaded() {

@@ -48,6 +48,8 @@ export type BrokerToken = z.infer<typeof brokerTokenSchema>;
 export interface AuthSnapshot {
   signedIn: boolean;
   me: BrokerMe | null;
+  /** The web site knows the user, who can't come in before some organization has them. */
+  needsOrganization?: boolean;
 }
 
 export type SwitchOrgResult = { ok: true } | { ok: false; error: string; status?: number };

@@ -84,7 +84,7 @@ describe('who makes a request', () => {
     [
       'no organization',
       { me: { body: identity() } },
-      { signedIn: false, me: null },
+      { signedIn: false, me: null, needsOrganization: true },
       { session: true, warnings: 0 }
     ]
   ])('%s', async (_, options, expected, { session: isKept, warnings }) => {

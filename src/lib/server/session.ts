@@ -61,6 +61,7 @@ export function createAppSession(broker: Broker): AppSession {
         sessionId,
         // Trouble at the web site signs nobody out; a user without any organization isn't ready to sign in.
         signedIn: identity.status === 'rejected' || me !== null,
+        needsOrganization: identity.status === 'fulfilled' && me === null,
         me,
         ...(token.status === 'fulfilled' && { convexToken: token.value })
       };
@@ -144,6 +145,13 @@ function withSelectedOrganization(me: BrokerMe, orgId: string): BrokerMe {
 function getWebBase(): string {
   return process.env.HALCYR_WEB_URL || PRODUCTION_WEB_BASE;
 }
+
+/** What the window may know of who makes a request. */
+export const snapshotOf = ({ signedIn, me, needsOrganization }: RequestAuth): AuthSnapshot => ({
+  signedIn,
+  me,
+  ...(needsOrganization && { needsOrganization })
+});
 
 /** The one session state of this process. */
 export const appSession = createAppSession(

@@ -59,6 +59,6 @@ export class ModelCatalogue {
 
   getModelDisplayName(modelId: string): string {
     const known = this.models.find(({ id }) => id === modelId);
-    return known?.displayName ?? RETIRED_MODEL_DISPLAY_NAMES[modelId] ?? modelId;
+    return known?.displayName ?? RETIRED_MODEL_DISPLAY_NAMES.get(modelId) ?? modelId;
   }
 }

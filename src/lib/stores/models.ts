@@ -15,13 +15,13 @@ export const PROVIDER_LABELS = {
 export type ProviderId = keyof typeof PROVIDER_LABELS;
 
 /** Names of models that have left the catalogue, by id. */
-export const RETIRED_MODEL_DISPLAY_NAMES: Record<string, string> = {};
+export const RETIRED_MODEL_DISPLAY_NAMES: ReadonlyMap<string, string> = new Map();
 
-const ALIASES: Record<string, string> = { 'openai-gpt-5.6': 'openai-gpt-5.6-sol' };
+const ALIASES = new Map([['openai-gpt-5.6', 'openai-gpt-5.6-sol']]);
 
 /** The id under which the catalogue lists a model; older saved choices use an alias. */
 export function canonicalModelId(modelId: string): string {
-  return ALIASES[modelId] ?? modelId;
+  return ALIASES.get(modelId) ?? modelId;
 }
 
 /** Settings by canonical id; what was saved under that id itself wins over its alias. */

@@ -68,6 +68,13 @@ describe('an armed action', () => {
     expect(location.hash).toBe('');
   });
 
+  it('only asks when it is clicked twice', async () => {
+    const screen = await render(Fixture, { onConfirm, onCard });
+    await screen.getByRole('button', { name: 'Archive a', exact: true }).dblClick();
+    await expect.element(screen.getByRole('button', { name: '× Really a' })).toBeVisible();
+    expect(onConfirm).not.toHaveBeenCalled();
+  });
+
   it('works by keyboard, and gives the focus back', async () => {
     const screen = await render(Fixture, { onConfirm, onCard });
     const trigger = screen.container.querySelector<HTMLElement>('[aria-label="Archive a"]')!;

@@ -22,6 +22,16 @@ it('hands over to the browser once, and lets the user try again when that fails'
   await expect.element(screen.getByRole('button', { name: 'Sign in' })).toBeEnabled();
 });
 
+it('says why a user without an organization does not come in, and where to get one', async () => {
+  const open = vi.fn(async () => ({ ok: true }));
+  vi.stubGlobal('hostBridge', { web: { open } });
+  const screen = await render(LoginScreen, { needsOrganization: true });
+  await expect.element(screen.getByText(/don't belong to an organization yet/)).toBeVisible();
+  await screen.getByRole('button', { name: 'Add organization' }).click();
+  expect(open).toHaveBeenCalledWith(expect.objectContaining({ path: '/organizations/new' }));
+  await expect.element(screen.getByRole('button', { name: 'Log out' })).toBeVisible();
+});
+
 it('offers the languages and themes, with the resolved theme checked', async () => {
   setMode('light');
   const screen = await render(LoginScreen);

@@ -12,4 +12,5 @@ export const EFFORT_SHORT_LABELS: Record<ThinkingEffort, () => string> = {
 };
 
 /** The level's name wherever one stands: in the picker and below an answer. An unknown level names itself. */
-export const effortShortLabel = (level: ThinkingEffort): string => EFFORT_SHORT_LABELS[level]?.() ?? level;
+export const effortShortLabel = (level: ThinkingEffort): string =>
+  Object.hasOwn(EFFORT_SHORT_LABELS, level) ? EFFORT_SHORT_LABELS[level]() : level;

@@ -32,4 +32,5 @@ export const MODEL_DESCRIPTIONS: Record<string, () => string> = {
 };
 
 /** One line, or nothing for a model that nobody has described. */
-export const descriptionFor = (modelId: string): string => MODEL_DESCRIPTIONS[modelId]?.() ?? '';
+export const descriptionFor = (modelId: string): string =>
+  Object.hasOwn(MODEL_DESCRIPTIONS, modelId) ? MODEL_DESCRIPTIONS[modelId]() : '';

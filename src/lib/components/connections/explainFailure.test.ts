@@ -17,6 +17,8 @@ it.each([
   ['password authentication failed for user "reader"', /refuses the user name reader or its password/],
   ['database "sales" does not exist', /no database named sales/],
   ['Connection terminated unexpectedly', /not the way PostgreSQL does/],
+  ['received invalid response: 4a', /not the way PostgreSQL does/],
+  ['There was an error establishing an SSL connection', /not the way PostgreSQL does/],
   ['invalid_postgres_uri', /should look like postgres:\/\//]
 ])('explains "%s"', (error, words) => {
   expect(explain(error)).toMatch(words);

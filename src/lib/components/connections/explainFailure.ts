@@ -36,7 +36,7 @@ const EXPLANATIONS: [sign: RegExp, explanation: Explanation][] = [
   [/not support SSL|NO_SSL_SUPPORT|not support secure connection/i, m.conn_failure_no_encryption],
   [/certificate/i, m.conn_failure_certificate],
   [
-    /terminated unexpectedly|received unexpected|ECONNRESET|connection lost|packets out of order/i,
+    /terminated unexpectedly|received (unexpected|invalid response)|error establishing an SSL|ECONNRESET|connection lost|packets out of order/i,
     m.conn_failure_wrong_port
   ]
 ];

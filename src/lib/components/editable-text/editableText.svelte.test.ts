@@ -70,6 +70,16 @@ describe('what is saved', () => {
     expect(stored.value).toBe('Old');
   });
 
+  it('the old text again, when the new one is taken back while it is being saved', () => {
+    const { save, editing } = arrange();
+    for (const text of ['New', 'Old']) {
+      editing.open();
+      editing.draft = text;
+      editing.close();
+    }
+    expect(save.mock.calls).toEqual([['New'], ['Old']]);
+  });
+
   it('nothing after Escape, and nothing shows as saved that was refused', async () => {
     const { save, editing } = arrange();
     editing.open();

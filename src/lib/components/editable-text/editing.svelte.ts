@@ -24,7 +24,7 @@ export function createEditing({ value, save }: EditingOptions) {
   async function store(): Promise<void> {
     const text = draft.trim();
     // A field that was only opened may hold an older name than the one that has arrived since.
-    if (!text || text === value() || text === untouched || text === pending) return;
+    if (!text || text === (pending ?? value()) || text === untouched) return;
     untouched = null;
     pending = text;
     try {
