@@ -31,6 +31,21 @@ it('tells wrong rights from a wrong password', () => {
   expect(explain("Access denied for user 'ana'@'%' (using password: YES)", mysql)).toMatch(/or its password/);
 });
 
+it.each([
+  ['Failed to connect to db:1433 - self-signed certificate', /add \?trustServerCertificate=true/],
+  ['encryption_not_offered: The server does not support encrypted connections.', /add \?encrypt=false/],
+  ["Server requires encryption, set 'encrypt' config option to true.", /Add \?encrypt=true/],
+  ['Cannot open database "sales" requested by the login. The login failed.', /no database named sales/],
+  [
+    "Cannot open server 'db' requested by the login. Client with IP address '1.2.3.4' is not allowed to access the server.",
+    /let ana in/
+  ],
+  ["Login failed for user 'ana'.", /or its password/],
+  ['Connection lost - socket hang up', /not the way SQL Server does/]
+])('explains what SQL Server says: %s', (error, words) => {
+  expect(explain(error, { uri: 'mssql://ana:x@db/sales', type: 'mssql' })).toMatch(words);
+});
+
 it('blames the network, not the name, while the computer is offline', () => {
   expect(explain('getaddrinfo ENOTFOUND db.example.com', { isOnline: false })).toMatch(/^No network/);
 });

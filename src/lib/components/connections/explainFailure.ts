@@ -19,14 +19,14 @@ interface Place {
 type Explanation = (place: Place) => string;
 
 /** How the drivers say it, in the order in which a connection meets them; the first sign that fits counts. */
-const EXPLANATIONS: [sign: RegExp, explanation: Explanation][] = [
+const EXPLANATIONS: [sign: RegExp, explanation: Explanation, onlyType?: string][] = [
   [/^invalid_\w+_uri/, m.conn_failure_uri_unreadable],
   [/^unsupported_connection_type/, m.conn_failure_unsupported],
   [/EAI_AGAIN|ENETUNREACH|ENETDOWN/, m.conn_failure_no_network],
   [/ENOTFOUND/, m.conn_failure_unknown_host],
   [/ECONNREFUSED/, m.conn_failure_port_closed],
   [/ETIMEDOUT|EHOSTUNREACH|timeout expired|timed out/i, m.conn_failure_no_answer],
-  [/no pg_hba\.conf entry|is not allowed to connect/i, m.conn_failure_not_admitted],
+  [/no pg_hba\.conf entry|is not allowed to (connect|access)/i, m.conn_failure_not_admitted],
   [/permission denied for database|access denied .* to database/i, m.conn_failure_access_denied],
   [/database .* does not exist|unknown database|cannot open database/i, m.conn_failure_no_database],
   [
@@ -34,12 +34,25 @@ const EXPLANATIONS: [sign: RegExp, explanation: Explanation][] = [
     m.conn_failure_credentials
   ],
   [/not support SSL|NO_SSL_SUPPORT|not support secure connection/i, m.conn_failure_no_encryption],
+  [/^encryption_not_offered/, withOption(m.conn_failure_encryption_missing, '?encrypt=false')],
+  [/server requires encryption/i, withOption(m.conn_failure_encryption_demanded, '?encrypt=true')],
+  [
+    /certificate/i,
+    withOption(m.conn_failure_certificate_unknown, '?trustServerCertificate=true'),
+    // Its connections are encrypted without being asked to.
+    'mssql'
+  ],
   [/certificate/i, m.conn_failure_certificate],
   [
-    /terminated unexpectedly|received (unexpected|invalid response)|error establishing an SSL|ECONNRESET|connection lost|packets out of order/i,
+    /terminated unexpectedly|received (unexpected|invalid response)|error establishing an SSL|ECONNRESET|connection lost|packets out of order|process incoming packet/i,
     m.conn_failure_wrong_port
   ]
 ];
+
+/** An explanation that tells what to add to the connection string. */
+function withOption(explain: (inputs: Place & { option: string }) => string, option: string): Explanation {
+  return (place) => explain({ ...place, option: isolate(option) });
+}
 
 /** Says in the user's words at which point a connection failed; null where the driver's own word must do. */
 export function explainFailure(
@@ -48,7 +61,9 @@ export function explainFailure(
   isOnline = navigator.onLine
 ): string | null {
   const entry = getConnectionTypeEntry(type);
-  const found = EXPLANATIONS.find(([sign]) => sign.test(error))?.[1];
+  const found = EXPLANATIONS.find(
+    ([sign, , onlyType]) => sign.test(error) && (!onlyType || onlyType === type)
+  )?.[1];
   if (!entry || !found) return null;
   const place = { label: entry.label(), example: entry.placeholder(), ...partsOf(secret) };
   const names = Object.entries(place).map(([name, text]) => [name, isolate(text)]);
@@ -73,4 +88,6 @@ function partsOf(uri: string): Pick<Place, 'host' | 'port' | 'user' | 'database'
 }
 
 /** Keeps a name of the other script from reordering the sentence around it. */
-const isolate = (text: string) => `\u2068${text}\u2069`;
+function isolate(text: string): string {
+  return `\u2068${text}\u2069`;
+}
