@@ -1,65 +1,221 @@
+import { motionValue, optimizedAppearDataAttribute } from 'motion-dom';
 import { createRawSnippet } from 'svelte';
 import { createAttachmentKey } from 'svelte/attachments';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
-import { AnimatePresence, animate, Button, Div } from './index';
+import Family from '../testing/Family.svelte';
+import Held from '../testing/Held.svelte';
+import { animate, Button, Div, type MotionProps } from './index';
+import type { ControlledElement } from './types';
 
 const text = (value: string) => createRawSnippet(() => ({ render: () => `<span>${value}</span>` }));
+const byId = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
+const styleOf = (id: string) => getComputedStyle(byId(id));
+const frames = async (count: number) => {
+  for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame);
+};
+const QUICK = { duration: 0.05 };
+const LONG = { duration: 60 };
 
-test('an element stands where its animation ends, and hands its own attributes on', async () => {
+test('an element starts where it is told, animates, and hands its own attributes on', async () => {
   const attached = vi.fn();
   const pressed = vi.fn();
   const screen = await render(Button, {
     'aria-label': 'Archive',
-    disabled: false,
     onclick: pressed,
     style: 'color: rgb(1, 2, 3);',
-    initial: { opacity: 0 },
-    animate: { opacity: [0, 0.2, 0.5], x: 4, rotate: 90, height: 30, transition: { duration: 1 } },
-    whileHover: { scale: 2 },
-    layout: true,
+    initial: { opacity: 0, x: 4 },
+    animate: { opacity: 0.5, x: 0 },
+    transition: QUICK,
     children: text('Go'),
     [createAttachmentKey()]: attached
   });
 
   const button = screen.getByRole('button', { name: 'Archive' }).element() as HTMLButtonElement;
-  expect(button.style.cssText).toBe(
-    'color: rgb(1, 2, 3); opacity: 0.5; height: 30px; transform: translateX(4px) rotate(90deg);'
-  );
-  expect(button.getAttributeNames().sort()).toEqual(['aria-label', 'style']);
+  expect(button.style.cssText).toBe('color: rgb(1, 2, 3); opacity: 0; transform: translateX(4px);');
+  expect(
+    button
+      .getAttributeNames()
+      .filter((name) => name !== optimizedAppearDataAttribute)
+      .sort()
+  ).toEqual(['aria-label', 'style']);
   expect(attached).toHaveBeenCalledWith(button);
   button.click();
   expect(pressed).toHaveBeenCalledOnce();
+  await expect.poll(() => button.style.cssText).toBe('color: rgb(1, 2, 3); opacity: 0.5; transform: none;');
 });
 
-test('a label names its variant, made with the custom value', async () => {
+test('a new target is animated to, a new style is drawn around it', async () => {
   const screen = await render(Div, {
     'data-testid': 'box',
-    animate: 'shown',
-    custom: 3,
-    variants: { shown: (n: number) => ({ y: n * 10 }) }
+    initial: false,
+    animate: { x: 10 },
+    style: 'top: 1px; color: red'
   });
-  await screen.rerender({ custom: 4 });
-  const box = screen.getByTestId('box').element() as HTMLElement;
-  expect(box.style.transform).toBe('translateY(40px)');
+  expect(byId('box').style.transform).toBe('translateX(10px)');
+  await screen.rerender({ animate: { x: 100 }, transition: LONG });
+  await frames(4);
+  await screen.rerender({ style: 'color: blue; transform: none' });
+  await frames(2);
+  const { top, color, transform } = byId('box').style;
+  expect([top, color]).toEqual(['', 'blue']);
+  expect(parseFloat(transform.slice('translateX('.length))).toBeGreaterThan(10);
 });
 
-test('content leaves with `present`, and its end is told', async () => {
-  const onExitComplete = vi.fn();
-  const screen = await render(AnimatePresence, { child: text('here'), present: true, onExitComplete });
-  await expect.element(screen.getByText('here')).toBeInTheDocument();
-  expect(onExitComplete).not.toHaveBeenCalled();
-  await screen.rerender({ present: false });
-  await expect.element(screen.getByText('here')).not.toBeInTheDocument();
-  expect(onExitComplete).toHaveBeenCalledOnce();
+test('no entrance with `initial` false, for those inside with variants neither', async () => {
+  const variants = { shown: { opacity: 0.5 }, small: { opacity: 0.2 } };
+  const child = { variants, onAnimationStart: vi.fn() };
+  const screen = await render(Family, {
+    parent: { variants, initial: false, animate: 'shown', transition: QUICK },
+    child: { ...child, transition: QUICK }
+  });
+  expect([styleOf('parent').opacity, styleOf('child').opacity]).toEqual(['0.5', '0.5']);
+  await screen.rerender({ parent: { variants, initial: false, animate: 'small', transition: QUICK } });
+  await expect.poll(() => [styleOf('parent').opacity, styleOf('child').opacity]).toEqual(['0.2', '0.2']);
 });
 
-test('an animation from code ends at its target', async () => {
-  const element = document.createElement('div');
-  await animate(element, { opacity: 0.5, '--x': ['100%', '-100%'] }, { duration: 1 }).finished;
+test('a custom value reaches the variants of those inside, and follows', async () => {
+  const variants = { shown: (n: number) => ({ x: n * 10 }) };
+  const parent = { variants, initial: false as const, animate: 'shown' };
+  const screen = await render(Family, {
+    parent: { ...parent, custom: 1 },
+    child: { variants, transition: QUICK }
+  });
+  expect(byId('child').style.transform).toBe('translateX(10px)');
+  await screen.rerender({ parent: { ...parent, custom: 2 } });
+  await expect.poll(() => byId('parent').style.transform).toBe('translateX(20px)');
+});
+
+test('"+=" counts from where the element is, once', async () => {
+  const screen = await render(Div, {
+    'data-testid': 'box',
+    initial: false,
+    animate: { x: 64 },
+    transition: { duration: 0 }
+  });
+  await frames(3);
+  await screen.rerender({ animate: { x: '+=50' } });
+  await expect.poll(() => byId('box').style.transform).toBe('translateX(114px)');
+  await screen.rerender({ class: 'other' });
+  await frames(4);
+  expect(byId('box').style.transform).toBe('translateX(114px)');
+});
+
+test('whoever wants less motion sees nothing move, on the way out neither', async () => {
+  const screen = await render(Family, {
+    config: { reducedMotion: 'always' },
+    parent: { initial: { x: 50, opacity: 0 }, animate: { x: 0, opacity: 1 }, transition: QUICK },
+    child: { variants: { a: { scale: 2 } }, animate: 'a' }
+  });
+  expect(byId('parent').style.transform).toBe('');
+  await expect.poll(() => styleOf('parent').opacity).toBe('1');
+  expect([styleOf('parent').transform, styleOf('child').transform]).toEqual(['none', 'none']);
+  await screen.rerender({ parent: { animate: { x: 9, opacity: 0.5 }, transition: QUICK } });
+  await expect.poll(() => styleOf('parent').opacity).toBe('0.5');
+  expect(styleOf('parent').transform).toBe('none');
+});
+
+test('a motion value is drawn as text', async () => {
+  const value = motionValue(1);
+  await render(Div, { 'data-testid': 'box', children: value });
+  expect(byId('box').textContent).toBe('1');
+  value.set(2);
+  await expect.poll(() => byId('box').textContent).toBe('2');
+});
+
+test('what is animated on press can be reached by keyboard', async () => {
+  const whileTap = { scale: 0.9 };
+  await render(Family, { parent: { whileTap }, child: { whileTap, ...{ tabIndex: -1 } } });
+  expect([byId('parent').tabIndex, byId('child').tabIndex]).toEqual([0, -1]);
+});
+
+test('controls drive an element from code', async () => {
+  let element: ControlledElement | undefined;
+  const controls = {
+    start: () => {},
+    subscribe(subscriber: ControlledElement) {
+      element = subscriber;
+      return () => (element = undefined);
+    }
+  };
+  const screen = await render(Div, {
+    'data-testid': 'box',
+    animate: controls,
+    transition: QUICK,
+    variants: { far: { x: [0, 70], transitionEnd: { opacity: 0.5 } } }
+  });
+  element!.set('far');
+  await expect.poll(() => byId('box').style.cssText).toBe('opacity: 0.5; transform: translateX(70px);');
+  await element!.start({ x: '+=10' });
+  expect(byId('box').style.transform).toBe('translateX(80px)');
+  await screen.unmount();
+  expect(element).toBeUndefined();
+});
+
+test('an animation from code ends at its target, or where it is stopped', async () => {
+  const element = document.body.appendChild(document.createElement('div'));
+  await animate(element, { opacity: 0.5, '--x': ['100%', '-100%'] }, QUICK).finished;
+  await frames(2);
   expect(element.style.cssText).toBe('opacity: 0.5; --x: -100%;');
 
+  const endless = animate(element, { x: [0, 100] }, { ...QUICK, repeat: Infinity });
+  await frames(3);
+  endless.stop();
+  await endless.finished;
   const onUpdate = vi.fn();
-  await animate(0, 1, { onUpdate }).finished;
+  await animate(0, 1, { ...QUICK, onUpdate }).finished;
   expect(onUpdate).toHaveBeenLastCalledWith(1);
+  const long = animate(0, 1, { ...LONG, onUpdate });
+  await frames(2);
+  long.complete();
+  await long.finished;
+  expect(onUpdate).toHaveBeenLastCalledWith(1);
+  element.remove();
+});
+
+const leaving = (exit: MotionProps = {}) => ({
+  'data-testid': 'leaver',
+  initial: { opacity: 0 },
+  animate: { opacity: 1 },
+  exit: { opacity: 0 },
+  transition: QUICK,
+  ...exit
+});
+
+test('held content leaves when the slowest exit in it has ended', async () => {
+  const onExitComplete = vi.fn();
+  const screen = await render(Held, {
+    present: true,
+    onExitComplete,
+    parent: leaving(),
+    child: leaving({ transition: { duration: 0.3 } })
+  });
+  await expect.poll(() => styleOf('leaver').opacity).toBe('1');
+  await screen.rerender({ present: false });
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  expect(byId('leaver')).not.toBeNull();
+  expect(onExitComplete).not.toHaveBeenCalled();
+  await expect.poll(() => byId('leaver')).toBeNull();
+  expect(onExitComplete).toHaveBeenCalledOnce();
+  expect(document.querySelectorAll('[data-clone]')).toHaveLength(0);
+  await screen.rerender({ present: true });
+  await expect.poll(() => byId('leaver') && styleOf('leaver').opacity).toBe('1');
+});
+
+test('content that comes back before it has left stays, and is whole again', async () => {
+  const onExitComplete = vi.fn();
+  const screen = await render(Held, {
+    present: true,
+    onExitComplete,
+    parent: leaving({ transition: { duration: 0.2 } })
+  });
+  await expect.poll(() => styleOf('leaver').opacity).toBe('1');
+  const element = byId('leaver');
+  await screen.rerender({ present: false });
+  await frames(5);
+  await screen.rerender({ present: true });
+  expect(byId('leaver')).toBe(element);
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(byId('leaver')).toBe(element);
+  expect(styleOf('leaver').opacity).toBe('1');
 });

@@ -1,0 +1,101 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import List from '../testing/List.svelte';
+import Tabs from '../testing/Tabs.svelte';
+
+const byId = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
+const topOf = (id: string) => byId(id).getBoundingClientRect().top;
+const leftOf = (id: string) => byId(id).getBoundingClientRect().left;
+const nextFrame = () => new Promise(requestAnimationFrame);
+const frames = async (count: number) => {
+  for (let frame = 0; frame < count; frame++) await nextFrame();
+};
+
+/** Where an element is drawn from now on, frame by frame, until it rests. */
+async function film(read: () => number): Promise<number[]> {
+  const places = [read()];
+  let still = 0;
+  while (still < 12) {
+    await nextFrame();
+    const place = read();
+    still = place === places.at(-1) ? still + 1 : 0;
+    places.push(place);
+  }
+  return places;
+}
+
+const isSteady = (places: number[]) => {
+  const steps = places.slice(1).map((place, index) => place - places[index]);
+  return steps.every((step) => step >= -0.5) || steps.every((step) => step <= 0.5);
+};
+
+test('rows glide to their new places', async () => {
+  const screen = await render(List, { rows: ['a', 'b', 'c'] });
+  await frames(4);
+  const [first, second] = [topOf('a'), topOf('b')];
+  await screen.rerender({ rows: ['b', 'a', 'c'] });
+  const [a, b] = await Promise.all([film(() => topOf('a')), film(() => topOf('b'))]);
+  expect([a[0], a.at(-1), b[0], b.at(-1)]).toEqual([first, second, second, first]);
+  expect([isSteady(a), isSteady(b)]).toEqual([true, true]);
+  expect(a.some((place) => place > first + 5 && place < second - 5)).toBe(true);
+});
+
+test('scrolling is no reason to glide', async () => {
+  const screen = await render(List, { rows: ['a', 'b', 'c', 'd', 'e'] });
+  await frames(4);
+  byId('scroller').scrollTop = 60;
+  await frames(3);
+  const before = topOf('c');
+  expect(new Set(await film(() => topOf('c')))).toEqual(new Set([before]));
+  await screen.rerender({ rows: ['a', 'b', 'c', 'd', 'e', 'f'] });
+  expect(new Set(await film(() => topOf('c')))).toEqual(new Set([before]));
+  await screen.rerender({ rows: ['b', 'a', 'c', 'd', 'e', 'f'] });
+  const [a, c] = await Promise.all([film(() => topOf('a')), film(() => topOf('c'))]);
+  expect(new Set(c)).toEqual(new Set([before]));
+  expect([a[0], a.at(-1)]).toEqual([before - 80, before - 40]);
+});
+
+test('rows follow what grows beside them', async () => {
+  const onProjectionUpdate = vi.fn();
+  const screen = await render(List, { rows: ['a'], row: { onProjectionUpdate } });
+  await frames(4);
+  const before = topOf('a');
+  await screen.rerender({ hint: 'new' });
+  const places = await film(() => topOf('a'));
+  expect([places[0], places.at(-1)]).toEqual([before, before + 50]);
+  expect(isSteady(places)).toBe(true);
+  expect(onProjectionUpdate).toHaveBeenCalledOnce();
+  expect(onProjectionUpdate.mock.calls[0][0]).toMatchObject({
+    hasLayoutChanged: true,
+    delta: { y: { translate: 50 } }
+  });
+});
+
+test('what moved the whole list before is no reason to glide later', async () => {
+  const screen = await render(List, { rows: ['a', 'b', 'c'] });
+  await frames(4);
+  await screen.rerender({ space: 50 });
+  await frames(4);
+  const [first, second, third] = ['a', 'b', 'c'].map(topOf);
+  await screen.rerender({ rows: ['b', 'a', 'c'] });
+  const [a, c] = await Promise.all([film(() => topOf('a')), film(() => topOf('c'))]);
+  expect([a[0], a.at(-1)]).toEqual([first, second]);
+  expect(new Set(c)).toEqual(new Set([third]));
+});
+
+test('a mark glides from the tab that had it', async () => {
+  const screen = await render(Tabs, { chosen: 'one' });
+  await frames(4);
+  const [from, to] = [leftOf('one'), leftOf('three')];
+  await screen.rerender({ chosen: 'three' });
+  const places = await film(() => leftOf('mark'));
+  expect([places[0], places.at(-1)]).toEqual([from, to]);
+  expect(isSteady(places)).toBe(true);
+  await screen.rerender({ chosen: 'two' });
+  await frames(6);
+  const underway = leftOf('mark');
+  await screen.rerender({ chosen: 'one' });
+  const back = await film(() => leftOf('mark'));
+  expect(Math.abs(back[0] - underway)).toBeLessThan(20);
+  expect(back.at(-1)).toBe(from);
+});

@@ -1,0 +1,138 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import Exits from '../testing/Exits.svelte';
+
+const byId = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]:not([data-clone])`)!;
+const clones = () => [...document.querySelectorAll<HTMLElement>('[data-clone]')];
+const placeholders = () => document.querySelectorAll('[data-presence-placeholder]').length;
+const frames = async (count: number) => {
+  for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame);
+};
+const settled = () => expect.poll(() => clones().length + placeholders()).toBe(0);
+
+const FADE = { initial: { opacity: 0 }, animate: { opacity: 1 }, exit: { opacity: 0 } };
+const SLOW = { ...FADE, transition: { duration: 0.3 } };
+
+test('what leaves is drawn in its place until its exit has ended', async () => {
+  const onExitComplete = vi.fn();
+  const item = { ...SLOW, class: 'id' };
+  const screen = await render(Exits, { keys: ['a', 'b'], item, onExitComplete });
+  await expect.poll(() => getComputedStyle(byId('a')).opacity).toBe('1');
+  const before = [byId('a'), byId('b')].map((element) => element.getBoundingClientRect().top);
+  await screen.rerender({ keys: ['b'] });
+
+  const [clone] = clones();
+  expect(clone.textContent).toBe('a');
+  expect([clone.inert, getComputedStyle(clone).pointerEvents]).toEqual([true, 'none']);
+  await frames(5);
+  expect([clone, byId('b')].map((element) => element.getBoundingClientRect().top)).toEqual(before);
+  expect(Number(getComputedStyle(clone).opacity)).toBeLessThan(1);
+  await settled();
+  expect(byId('b').getBoundingClientRect().top).toBe(before[0]);
+  expect(onExitComplete).toHaveBeenCalledOnce();
+});
+
+test('several exits end once', async () => {
+  const onExitComplete = vi.fn();
+  const screen = await render(Exits, { keys: ['a', 'b', 'c'], item: SLOW, onExitComplete });
+  await frames(30);
+  await screen.rerender({ keys: [] });
+  expect(clones()).toHaveLength(3);
+  await settled();
+  expect(onExitComplete).toHaveBeenCalledOnce();
+});
+
+test('who comes back goes on from where the exit stands', async () => {
+  const onExitComplete = vi.fn();
+  const screen = await render(Exits, { keys: ['a'], item: SLOW, onExitComplete });
+  await expect.poll(() => getComputedStyle(byId('a')).opacity).toBe('1');
+  await screen.rerender({ keys: [] });
+  await expect.poll(() => Number(getComputedStyle(clones()[0]).opacity)).toBeLessThan(0.9);
+  const opacity = Number(getComputedStyle(clones()[0]).opacity);
+  await screen.rerender({ keys: ['a'] });
+  expect(clones()).toHaveLength(0);
+  expect(Number(getComputedStyle(byId('a')).opacity)).toBeGreaterThan(opacity - 0.3);
+  await expect.poll(() => getComputedStyle(byId('a')).opacity).toBe('1');
+  expect(onExitComplete).not.toHaveBeenCalled();
+});
+
+test('with "popLayout" the others close the gap at once', async () => {
+  const screen = await render(Exits, { keys: ['a', 'b'], item: SLOW, mode: 'popLayout' });
+  await frames(30);
+  const before = byId('a').getBoundingClientRect();
+  await screen.rerender({ keys: ['b'] });
+  await frames(2);
+  expect(byId('b').getBoundingClientRect().top).toBe(before.top);
+  expect(clones()[0].getBoundingClientRect().width).toBe(before.width);
+  await settled();
+});
+
+test('with "wait" nothing enters before the last has left', async () => {
+  const screen = await render(Exits, { keys: ['a'], item: SLOW, mode: 'wait' });
+  await expect.poll(() => getComputedStyle(byId('a')).opacity).toBe('1');
+  const height = byId('stage').offsetHeight;
+  await screen.rerender({ keys: ['b'] });
+  await frames(3);
+  expect(getComputedStyle(byId('b')).display).toBe('none');
+  expect(byId('stage').offsetHeight).toBe(height);
+  await settled();
+  await expect.poll(() => getComputedStyle(byId('b')).opacity).toBe('1');
+  expect(getComputedStyle(byId('b')).display).toBe('block');
+  expect(byId('stage').getAttributeNames().sort()).toEqual(['data-testid', 'style']);
+  expect(byId('stage').style.height).toBe('');
+});
+
+test('an exit that comes to nothing keeps nobody waiting', async () => {
+  const item = { ...FADE, variants: {}, exit: 'missing', transition: { duration: 0.05 } };
+  const screen = await render(Exits, { keys: ['a'], item, mode: 'wait' });
+  await frames(10);
+  await screen.rerender({ keys: ['b'] });
+  await expect.poll(() => getComputedStyle(byId('b')).opacity).toBe('1');
+  expect(getComputedStyle(byId('b')).display).toBe('block');
+});
+
+test('with `initial` false only later ones enter', async () => {
+  const screen = await render(Exits, { keys: ['a'], item: SLOW, initial: false });
+  expect(getComputedStyle(byId('a')).opacity).toBe('1');
+  await frames(4);
+  await screen.rerender({ keys: ['a', 'b'] });
+  expect(getComputedStyle(byId('b')).opacity).toBe('0');
+});
+
+test('another key on the same element makes it leave and enter in place', async () => {
+  const starts: unknown[] = [];
+  const item = {
+    ...FADE,
+    transition: { duration: 0.05 },
+    onAnimationStart: (target: unknown) => starts.push(target)
+  };
+  const screen = await render(Exits, { keys: ['a'], item: { ...item, key: 1 } });
+  await expect.poll(() => getComputedStyle(byId('a')).opacity).toBe('1');
+  await frames(4);
+  starts.length = 0;
+  await screen.rerender({ item: { ...item, key: 2 } });
+  await expect.poll(() => starts.length).toBeGreaterThan(1);
+  expect(starts[0]).toEqual({ opacity: 0 });
+  await expect.poll(() => getComputedStyle(byId('a')).opacity).toBe('1');
+});
+
+test('a picture that cannot be copied leaves at once, and a key is asked for', async () => {
+  const screen = await render(Exits, { keys: ['a'], item: SLOW });
+  await frames(4);
+  byId('a').append(document.createElement('canvas'));
+  await screen.rerender({ keys: [] });
+  expect(clones()).toHaveLength(0);
+  await expect(render(Exits, { keys: ['a'], item: { key: null } })).rejects.toThrow('must have a `key` prop');
+});
+
+test('nothing is left when the whole place goes during an exit', async () => {
+  const onExitComplete = vi.fn();
+  const screen = await render(Exits, { keys: ['a', 'b'], item: SLOW, onExitComplete });
+  await frames(30);
+  await screen.rerender({ keys: ['b'] });
+  await frames(3);
+  await screen.unmount();
+  expect(clones().length + placeholders()).toBe(0);
+  await frames(30);
+  expect(onExitComplete).not.toHaveBeenCalled();
+});

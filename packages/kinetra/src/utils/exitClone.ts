@@ -1,0 +1,117 @@
+/** The copy on which an element that has left the page plays its exit, and what keeps its place meanwhile. */
+import { resolvePopLayoutStyles } from './presenceSnapshots';
+import type { LayoutStyleSnapshot, PopLayoutSnapshot, StyleSnapshot } from './presenceSnapshots';
+
+export const PLACEHOLDER_ATTRIBUTE = 'data-presence-placeholder';
+
+/** A copy of these would be empty. */
+const statefulCloneContentSelector = 'canvas, iframe, video, audio';
+
+export type ViewportRect = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>;
+
+export const containsStatefulCloneContent = (element: Element): boolean =>
+  element.matches(statefulCloneContentSelector) ||
+  element.querySelector(statefulCloneContentSelector) !== null;
+
+const px = (value: number) => `${value}px`;
+
+const styleOf = (element: Element) => (element as HTMLElement).style;
+
+/** An invisible element of the same size and place in the layout. */
+export function createPlaceholder(
+  element: Element,
+  { width, height }: ViewportRect,
+  layout: LayoutStyleSnapshot
+): HTMLElement {
+  const placeholder = element.ownerDocument.createElement(element.tagName.toLowerCase());
+  placeholder.setAttribute(PLACEHOLDER_ATTRIBUTE, 'true');
+  const { display, margin, boxSizing, position: _, ...slot } = layout;
+  Object.assign(placeholder.style, {
+    display: display === 'contents' ? 'block' : display,
+    width: px(width),
+    height: px(height),
+    margin,
+    boxSizing,
+    position: 'static',
+    visibility: 'hidden',
+    pointerEvents: 'none',
+    ...Object.fromEntries(Object.entries(slot).filter(([, value]) => value))
+  });
+  return placeholder;
+}
+
+function resetTransforms(element: Element) {
+  for (const name of ['transform', '-webkit-transform', '-ms-transform', '-moz-transform']) {
+    styleOf(element).setProperty(name, 'none');
+  }
+}
+
+/** A copy with the look that the element last had, out of reach of pointer, keyboard and screen reader. */
+export function createExitClone(
+  element: Element,
+  look: StyleSnapshot,
+  animatedOpacity: string | undefined,
+  mode: string
+): HTMLElement {
+  const clone = element.cloneNode(true) as HTMLElement;
+  clone.removeAttribute('id');
+  const style = styleOf(clone);
+  for (const [name, value] of look) {
+    if (!/transform/i.test(name) && !style.getPropertyValue(name)) style.setProperty(name, value);
+  }
+  if (animatedOpacity) style.opacity = animatedOpacity;
+  resetTransforms(clone);
+  Object.assign(style, { pointerEvents: 'none', visibility: 'visible', boxSizing: 'border-box' });
+  if (['none', 'contents'].includes(look.get('display') ?? '')) style.display = 'block';
+  clone.inert = true;
+  clone.setAttribute('aria-hidden', 'true');
+  clone.dataset.clone = 'true';
+  clone.dataset.exiting = 'true';
+  clone.dataset.mode = mode;
+  return clone;
+}
+
+/** What an absolutely placed child of `parent` is placed in: one without a box doesn't count. */
+export function positioningParentOf(parent: HTMLElement): HTMLElement {
+  let candidate = parent;
+  while (
+    candidate !== candidate.ownerDocument.body &&
+    candidate.parentElement &&
+    getComputedStyle(candidate).display === 'contents'
+  ) {
+    candidate = candidate.parentElement;
+  }
+  return candidate;
+}
+
+const clearOffsets = { left: '', right: '', top: '', bottom: '' };
+
+/** Lays the clone exactly over a part of the window. */
+export function placeClone(clone: HTMLElement, rect: ViewportRect, parent: HTMLElement): void {
+  const frame = parent.getBoundingClientRect();
+  if (getComputedStyle(parent).position === 'static') parent.style.position = 'relative';
+  Object.assign(clone.style, clearOffsets, {
+    position: 'absolute',
+    top: px(rect.top - frame.top + parent.scrollTop),
+    left: px(rect.left - frame.left + parent.scrollLeft),
+    width: px(rect.width),
+    height: px(rect.height),
+    gridArea: 'auto',
+    margin: '0'
+  });
+}
+
+/** Leaves the clone where its element stood among those that now close the gap. */
+export function placePoppedClone(clone: HTMLElement, snapshot: PopLayoutSnapshot): void {
+  Object.assign(clone.style, clearOffsets, resolvePopLayoutStyles(snapshot));
+}
+
+/** Draws the clone over its siblings. */
+export function raiseClone(clone: HTMLElement, parents: HTMLElement[]): void {
+  const levels = parents
+    .flatMap((parent) => [...parent.children])
+    .filter((sibling) => sibling !== clone)
+    .map((sibling) => parseInt(getComputedStyle(sibling).zIndex, 10))
+    .filter(Number.isInteger);
+  clone.style.zIndex = String(Math.max(0, ...levels) + 1);
+}
