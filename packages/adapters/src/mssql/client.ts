@@ -55,6 +55,8 @@ export function parseMssqlUri(uri: string): ConnectionSettings {
 }
 
 export interface MssqlSession extends SqlSession {
+  /** How long it took to get in. */
+  connectedAfterMs: number;
   /** Like `read`; `onColumns` sees the columns of every result before its first row, and may throw too. */
   read(sql: string, onRow: OnRow, onColumns?: (names: string[]) => void): Promise<ResultColumn[]>;
 }
@@ -64,7 +66,9 @@ export interface MssqlSession extends SqlSession {
  * never committed, so the server undoes it when the connection ends.
  */
 export async function openSession(uri: string, limits: SessionLimits): Promise<MssqlSession> {
+  const startedAt = Date.now();
   const { connection, database } = await connect(parseMssqlUri(uri), limits.connectMs);
+  const connectedAfterMs = Date.now() - startedAt;
   let running: Request | undefined;
   /** Ends when the server is free for the next statement. */
   let ended = Promise.resolve();
@@ -159,7 +163,7 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<M
     }
   }
 
-  return { database, read, close };
+  return { database, connectedAfterMs, read, close };
 }
 
 function connect(

@@ -15,9 +15,12 @@ export const mssql: SqlEngine = {
   provider: 'mssql',
   checkStatement: async (sql) => validateReadOnlySql(sql),
   connect: openSession,
-  // Only sessions of this engine get here.
+  // Only sessions of this engine get here and below.
   explain: (session, sql, onRow) => explain(session as MssqlSession, sql, onRow),
-  listDatabases: (session) => readCatalogue(session, catalogue)
+  listDatabases(session) {
+    createAdapterLog('mssql').info('connected', { elapsedMs: (session as MssqlSession).connectedAfterMs });
+    return readCatalogue(session, catalogue);
+  }
 };
 
 /** The hosts that are spoken to in the clear without anybody's wish. */

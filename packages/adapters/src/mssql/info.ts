@@ -10,11 +10,16 @@ const OWN = `TABLE_SCHEMA NOT IN ('sys', 'INFORMATION_SCHEMA')`;
 export const catalogue: CatalogueQueries = {
   relations: `
     SELECT CONCAT(t.TABLE_SCHEMA, '.', t.TABLE_NAME) AS relation,
-      CASE t.TABLE_TYPE WHEN 'VIEW' THEN 'view' ELSE 'table' END AS kind,
-      (SELECT CAST(SUM(p.rows) AS bigint) FROM sys.partitions p
-        JOIN sys.tables st ON st.object_id = p.object_id JOIN sys.schemas s ON s.schema_id = st.schema_id
-        WHERE p.index_id IN (0, 1) AND st.name = t.TABLE_NAME AND s.name = t.TABLE_SCHEMA) AS estimate
-    FROM INFORMATION_SCHEMA.TABLES t WHERE t.${OWN} ORDER BY t.TABLE_SCHEMA, t.TABLE_NAME`,
+      CASE t.TABLE_TYPE WHEN 'VIEW' THEN 'view' ELSE 'table' END AS kind, counted.estimate
+    FROM INFORMATION_SCHEMA.TABLES t
+    LEFT JOIN (
+      SELECT s.name AS table_schema, st.name AS table_name, CAST(SUM(p.rows) AS bigint) AS estimate
+      FROM sys.partitions p
+      JOIN sys.tables st ON st.object_id = p.object_id
+      JOIN sys.schemas s ON s.schema_id = st.schema_id
+      WHERE p.index_id IN (0, 1) GROUP BY s.name, st.name
+    ) counted ON counted.table_schema = t.TABLE_SCHEMA AND counted.table_name = t.TABLE_NAME
+    WHERE t.${OWN} ORDER BY t.TABLE_SCHEMA, t.TABLE_NAME`,
 
   fields: `
     SELECT CONCAT(c.TABLE_SCHEMA, '.', c.TABLE_NAME) AS relation, c.COLUMN_NAME AS field,

@@ -311,6 +311,7 @@ const ATTEMPTS = [
   'select 1 -- x\r shutdown',
   'select 1\u00a0shutdown',
   'select 1 \0 shutdown',
+  'select 1 as [a]] shutdown',
   `select 'never closed`,
   'select 1 /* never closed',
   'print 1',

@@ -39,8 +39,8 @@ const TOKEN = new RegExp(
   [
     String.raw`(?<blank>\s+)`,
     String.raw`(?<comment>--[^\n]*)`,
-    String.raw`(?<text>'[^']*(?:''[^']*)*')`,
-    String.raw`(?<name>\[[^\]]*(?:\]\][^\]]*)*\]|"[^"]*(?:""[^"]*)*")`,
+    String.raw`(?<text>'[^']*(?:''[^']*)*'(?!'))`,
+    String.raw`(?<name>\[[^\]]*(?:\]\][^\]]*)*\](?!\])|"[^"]*(?:""[^"]*)*"(?!"))`,
     String.raw`(?<number>(?:0x[\da-f]*|(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)(?![\p{L}\d_]))`,
     String.raw`(?<word>[\p{L}_][\p{L}\p{M}\p{N}_]*)`,
     String.raw`(?<sign>[^])`
@@ -57,8 +57,8 @@ const AUTHORITY =
  */
 const REFUSED_WORDS = new RegExp(
   ' (shutdown|kill|reconfigure|deny|backup|restore|commit|rollback|checkpoint|revert|dbcc|set|setuser|waitfor|begin|save' +
-    '|declare|bulk|dump|load|open|close|deallocate|print|raiserror|return|goto|if|while|readtext|writetext|updatetext' +
-    '|trigger|use(?! hint| plan)|(?<! rows? )fetch|next value for' +
+    '|declare|add|bulk|dump|load|open|close|deallocate|print|raiserror|return|goto|if|while|readtext|writetext|updatetext' +
+    '|trigger|end conversation|use(?! hint| plan)|(?<! rows? )fetch|next value for' +
     '|tablockx?|xlock|updlock|holdlock|repeatableread|serializable) '
 );
 /** They run SQL on other servers, read files, the log of all changes or password hashes. */
@@ -66,7 +66,7 @@ const REFUSED_FUNCTIONS =
   / "?(openquery|openrowset|opendatasource|loginproperty|certprivatekey|fn_(?:xe_\w+|trace_\w+|get_audit_file\w*|get_sql|(?:full_|dump_)?dblog)|dm_os_(?:file_exists|enumerate_\w+))"? \(/;
 /** They hold password hashes or what other people run. */
 const REFUSED_RELATIONS =
-  / "?(sql_logins|sysx?logins|linked_logins|remote_logins|sysremotelogins|sysprocesses|query_store_(?:query_text|plan)|dm_(?:exec|tran|xe)_\w+|dm_os_(?:waiting_tasks|ring_buffers))"? /;
+  / "?(sql_logins|sysx?logins|linked_logins|remote_logins|sysremotelogins|sysprocesses|syscacheobjects|query_store_(?:query_text|plan)|dm_(?:exec|tran|xe|pdw)_\w+|dm_os_(?:waiting_tasks|ring_buffers))"? /;
 
 /** Looks at the words that the server will see, and answers the text without its comments. */
 function checkWords(sql: string): string {
