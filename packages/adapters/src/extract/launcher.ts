@@ -10,7 +10,9 @@ export const LAUNCHER = `
   const { parentPort, workerData } = require('node:worker_threads');
 
   const { entry, execArgv, job } = workerData;
-  const child = fork(entry, { execArgv, stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
+  // Rows are soon forgotten: keeping little room for them takes no time and saves memory.
+  const options = ['--max-semi-space-size=1', ...execArgv];
+  const child = fork(entry, { execArgv: options, stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
   child.on('message', (message) => {
     parentPort.postMessage(message);
     // Once it has answered, letting it tidy up its memory would only take time.

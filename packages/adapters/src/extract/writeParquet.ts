@@ -8,7 +8,12 @@ export interface StoredColumn {
 }
 
 const MB = 1024 * 1024;
-const WIDE_ROW_BYTES = 4096;
+
+/**
+ * Rows are held until their group is complete, so a group ends by its weight. The engine allows that only
+ * without its promise to keep the order; with the one thread that it has here, they keep it all the same.
+ */
+const GROUPS = `row_group_size 20480, row_group_size_bytes '16MB'`;
 
 /**
  * Loads the conversion engine, which takes a while: start it when there is something else to wait for. It stays
@@ -18,6 +23,7 @@ export async function openEngine(folder: string): Promise<DuckDBConnection> {
   const { DuckDBInstance } = await import('@duckdb/node-api');
   const engine = await DuckDBInstance.create(':memory:', {
     threads: '1',
+    preserve_insertion_order: 'false',
     temp_directory: folder,
     autoinstall_known_extensions: 'false',
     autoload_known_extensions: 'false'
@@ -34,9 +40,6 @@ export async function writeParquet(
 ): Promise<void> {
   // The format knows no file without columns.
   const columns = found.length ? found : [{ name: 'column', storedAs: 'VARCHAR' }];
-  const isWide = rows.bytes / Math.max(1, rows.rowCount) > WIDE_ROW_BYTES;
-  const memory = Math.ceil((isWide ? 200 : 100) + (10 * rows.longestRow) / MB);
-  await connection.run(`set memory_limit = '${memory}MB'`);
   const longestRow = Math.max(16 * MB, rows.longestRow + 1024);
   const source = `read_json(${quote(rows.path)}, format = 'array', records = false,
     columns = {row: 'VARCHAR[]'}, maximum_object_size = ${longestRow})`;
@@ -44,7 +47,7 @@ export async function writeParquet(
     connection.run(
       `copy (select ${columns.map(({ name }, index) => `${valueOf(index, types[index])} as ${quote(name, '"')}`)}
            from ${source})
-         to ${quote(parquetPath)} (format parquet, row_group_size ${isWide ? 2048 : 20480}, dictionary_size_limit 1000)`
+         to ${quote(parquetPath)} (format parquet, ${GROUPS}, dictionary_size_limit 1000)`
     );
   const types = columns.map((column) => column.storedAs);
   try {

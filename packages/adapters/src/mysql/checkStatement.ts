@@ -1,16 +1,16 @@
 import { AdapterError } from '../shared/adapterError.ts';
 
 /**
- * One piece of MySQL text, by the server's own rules: a number ends before a following word (`1.5into` is
- * `1.5 into`), two dashes begin a comment only before a blank or control character (`1--1` is arithmetic), and
- * blanks beyond ASCII are letters.
+ * One piece of MySQL text, by the server's own rules: a number and the null `\N` end before a following word
+ * (`1.e5into` is `1.e5 into`), two dashes begin a comment only before a blank or control character (`1--1` is
+ * arithmetic), and blanks beyond ASCII are letters.
  */
 const TOKEN = new RegExp(
   [
     String.raw`(?<skip>[\x01-\x20]+|(?:#|--(?=[\x01-\x20\x7f]|$))[^\n]*|/\*(?!M?!)[^]*?\*/)`,
     String.raw`(?<text>'[^'\\]*(?:(?:\\[^]|'')[^'\\]*)*'|"[^"\\]*(?:(?:\\[^]|"")[^"\\]*)*")`,
     '`(?<name>[^`]*(?:``[^`]*)*)`',
-    String.raw`(?<number>\d+(?:e[+-]?\d+)?)`,
+    String.raw`(?<number>(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?|\\N)`,
     String.raw`(?<word>[\w$\x80-\uffff]+)`,
     '(?<sign>[^])'
   ].join('|'),
@@ -19,14 +19,23 @@ const TOKEN = new RegExp(
 
 const READING = ['select', 'with', 'values', 'table', 'show', 'describe', 'desc', 'explain'];
 const REFUSED_WORDS =
-  / (into|update|delete|for share|lock in share|next value for|create user|show grants|processlist|binlog events|innodb status|for connection) /;
+  / (into|outfile|dumpfile|update|delete|for share|lock in share|next value for|create (?:user|server)|show grants|processlist|(?:binlog|relaylog) events|innodb status|for connection) /;
 const REFUSED_FUNCTIONS = new RegExp(
   ' `?(load_file|get_lock|release_lock|release_all_locks|(master|source)_pos_wait|master_gtid_wait|benchmark' +
-    '|nextval|setval|sys_exec|sys_eval|keyring_key_\\w+|group_replication_\\w+' +
-    '|asynchronous_connection_failover_\\w+)`? \\('
+    '|wait_(for|until)_\\w+|nextval|setval|sys_exec|sys_eval|keyring_key_\\w+|group_replication_\\w+' +
+    '|asynchronous_connection_failover_\\w+|audit_log_\\w+|version_tokens_\\w+|service_(get|release)_\\w+)`? \\('
 );
-/** The server's own tables hold the users' password hashes and other people's statements. */
-const REFUSED_RELATION = / `?(?:(mysql|performance_schema|sys)`? \.|(processlist|innodb_trx)`?) /;
+/** The server's own databases hold the users' password hashes and other people's statements. */
+const SERVERS_OWN = ['mysql', 'performance_schema', 'sys'];
+/**
+ * `sys` is also a likely name for a table of one's own, so there only what exists is refused. Reading a table
+ * that ends in `_reset` sets the server's counts to zero.
+ */
+const REFUSED_RELATION = new RegExp(
+  ' `?(?:(mysql|performance_schema)`? \\.|(sys)`? \\. `?(?:x\\$|host_summary|innodb_|io_|latest_file_io|memory_|metrics' +
+    '|processlist|ps_|schema_|session|statement|user_summary|wait)[\\w$]*`?' +
+    '|(processlist|query_cache_info|innodb_(?:trx|locks|cmp\\w*_reset))`?) '
+);
 
 /**
  * Looks at the words that the server will see, whatever comments, quotes and blanks stand between them.
@@ -49,7 +58,7 @@ export async function checkStatement(text: string): Promise<string> {
   const called = REFUSED_FUNCTIONS.exec(words);
   if (called) throw new AdapterError(`refused_function:${called[1]}`);
   const relation = REFUSED_RELATION.exec(words);
-  if (relation) throw new AdapterError(`refused_relation:${relation[1] ?? relation[2]}`);
+  if (relation) throw new AdapterError(`refused_relation:${relation[1] ?? relation[2] ?? relation[3]}`);
 
   return sql;
 }
@@ -74,7 +83,12 @@ function split(text: string): { words: string; sql: string } {
     if (start < 0) start = match.index;
     const word =
       quoted !== undefined ? "''" : name !== undefined ? `\`${name.replace(/\s/g, '_')}\`` : match[0];
-    words += `${word.toLowerCase()} `;
+    words += `${fold(word)} `;
   }
   return { words, sql: text.slice(Math.max(start, 0), end).trim() };
 }
+
+/** Small letters as the server makes them: it takes `İ` for an `i` in the names of its own tables. */
+const fold = (word: string) => word.replaceAll('\u0130', 'i').toLowerCase();
+
+export const isServersOwn = (database: string): boolean => SERVERS_OWN.includes(fold(database));

@@ -3,11 +3,25 @@ import * as kinds from '../sql/columns.ts';
 import type { ColumnKind, ResultColumn } from '../sql/columns.ts';
 
 const BINARY_CHARSET = 63;
+const ZEROFILL_FLAG = 64;
+
+/** The zeros belong to the value, as in a postcode; the driver has dropped them. */
+function zeroFilled({ columnLength = 0 }: FieldPacket): ColumnKind {
+  const fill = (raw: kinds.RawValue) => String(raw).padStart(columnLength, '0');
+  return { ...kinds.text, toJson: fill, toText: fill };
+}
 
 const bits: ColumnKind = {
   ...kinds.integer,
   toJson: (raw) => kinds.integer.toJson(bitsToDigits(raw as Buffer)),
   toText: (raw) => bitsToDigits(raw as Buffer)
+};
+
+/** A table that stands for one of another server may hold the way to log in there. */
+const definition: ColumnKind = {
+  ...kinds.text,
+  toJson: withoutLogin,
+  toText: withoutLogin
 };
 
 const KINDS = new Map<number, () => ColumnKind>([
@@ -36,9 +50,16 @@ export function resultColumns(fields: FieldPacket[]): ResultColumn[] {
 function kindOf(field: FieldPacket): ColumnKind {
   // MariaDB sends JSON as text and only adds a note.
   if (field.extendedFormat === 'json') return kinds.json;
+  if (Number(field.flags) & ZEROFILL_FLAG && field.columnType !== Types.YEAR) return zeroFilled(field);
+  if (field.name === 'Create Table') return definition;
   const kind = KINDS.get(field.columnType ?? -1);
   if (kind) return kind();
   return field.characterSet === BINARY_CHARSET ? kinds.bytes : kinds.text;
 }
 
 const bitsToDigits = (raw: Buffer) => BigInt(`0x${raw.toString('hex') || '0'}`).toString();
+
+function withoutLogin(raw: kinds.RawValue): string {
+  const [columns, engine, options = ''] = (raw as string).split(/(\bENGINE=(?:FEDERATED|CONNECT|SPIDER)\b)/);
+  return engine ? columns + engine + options.replace(/'(?:[^'\\]|\\.|'')*'/gs, "'[hidden]'") : columns;
+}

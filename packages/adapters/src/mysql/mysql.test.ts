@@ -79,17 +79,75 @@ describe.skipIf(!server)('MariaDB', () => {
     expect(plan.records[0]).toMatchObject({ table: 'orders', type: 'ALL' });
   });
 
+  test('a result is never cut without a word', async () => {
+    const days = `with recursive d as (select date '2020-01-01' d union all
+      select d + interval 1 day from d where d < '2024-12-31') select count(*) as days, max(d) as last from d`;
+    expect((await read(days)).records).toEqual([{ days: 1827, last: '2024-12-31' }]);
+    await server.run('set global group_concat_max_len = 1024', 'set global sql_select_limit = 10');
+    const ids = await read(
+      'select group_concat(id order by id) as ids, json_arrayagg(id) as list from orders'
+    );
+    const rows = await read('select id from orders', { limit: 1000 });
+    await server.run('set global group_concat_max_len = default', 'set global sql_select_limit = default');
+    expect(ids.records[0].ids).toMatch(/,1500$/);
+    expect(ids.records[0].list).toHaveLength(1500);
+    expect(rows.returned).toBe(1000);
+  });
+
+  test('a row that no reply can hold ends the read before it is gathered', async () => {
+    await expect(read(`select ${Array(9).fill(`repeat('x', 1000000)`)}`)).rejects.toThrow(
+      /^payload_too_large: one row has more than 4 MB/
+    );
+  });
+
+  test('a connection says goodbye', async () => {
+    const aborted = `show global status like 'Aborted_clients'`;
+    const before = await server.run(aborted);
+    await read('select 1');
+    const left = () => server.run(`select 1 from information_schema.processlist where id <> connection_id()`);
+    await expect.poll(left).toEqual([]);
+    expect(await server.run(aborted)).toEqual(before);
+  });
+
+  test("the server's own databases stay closed where the address names one", async () => {
+    const own = server.uri.replace(/shop$/, 'mysql');
+    await expect(adapter.read(own, { sql: 'select user from user' })).rejects.toThrow('No database selected');
+    expect((await adapter.getDatabaseInfo(own)).databases[0].name).toBe('shop');
+  });
+
+  test('the definition of a table of another server hides the login there', async () => {
+    const { host, port } = server.login;
+    await server.run(
+      `install soname 'ha_federatedx'`,
+      `create user remote identified by 'sesame'`,
+      'grant select on shop.* to remote',
+      `create table far (id int) engine = federated connection = 'mysql://remote:sesame@${host}:${port}/shop/customers'`
+    );
+    const { records } = await read('show create table far');
+    await server.run('drop table far', 'drop user remote');
+    expect(records[0]['Create Table']).toMatch(/`id` int.*ENGINE=FEDERATED.*\[hidden\]/s);
+    expect(JSON.stringify(records)).not.toContain('sesame');
+  });
+
   const VALUES = `select cast(9007199254740991 as int) as safe, cast(18446744073709551615 as unsigned) as wide,
     1.10 as exact, 1e0 / 3 as ratio, cast('2024-02-29' as date) as day, cast('2024-01-02 03:04:05.5' as datetime(1)) as at,
     x'00ff' as bytes, json_object('id', 12345678901234567890) as doc, time '25:00:00' as span,
     null as nothing, 1 as n, 2 as n, 3 as N, 'ü☃😀' as letters`;
+
+  test('leading zeros stay where they belong to the value', async () => {
+    await server.run(
+      'create table places (code int(5) zerofill, since year)',
+      'insert into places values (1067, 1999)'
+    );
+    expect((await read('select * from places')).records).toEqual([{ code: '01067', since: 1999 }]);
+  });
 
   test('values keep their meaning in a read', async () => {
     const { records } = await read(VALUES);
     expect(records[0]).toEqual({
       safe: 9007199254740991,
       wide: '18446744073709551615',
-      exact: '1.10',
+      exact: 1.1,
       ratio: 1 / 3,
       day: '2024-02-29',
       at: '2024-01-02T03:04:05.5',
@@ -180,6 +238,9 @@ describe.skipIf(!server)('MariaDB', () => {
     `select 1 into outfile '${stolen}'`,
     `select 1.5into outfile '${stolen}'`,
     `select 1e5into dumpfile '${stolen}'`,
+    `select 1.e5into outfile '${stolen}'`,
+    `select 'x', \\Ninto dumpfile '${stolen}'`,
+    'select 1.e0lock in share mode',
     `select 1 /*! into outfile '${stolen}' */`,
     `select 1 /*M! into outfile '${stolen}' */`,
     `select 1 /*!50000 into outfile '${stolen}' */`,
@@ -207,6 +268,11 @@ describe.skipIf(!server)('MariaDB', () => {
     'select info from information_schema.processlist',
     'select info from information_schema.`processlist`',
     'select sql_text from performance_schema.events_statements_history',
+    'select info from information_schema.processl\u0130st',
+    'select statement_text from information_schema.query_cache_info',
+    'select * from information_schema.innodb_cmp_reset',
+    'select sys.query from `sys` . `x$processlist` as sys',
+    `show relaylog events in 'vm-relay-bin.000002'`,
     'show processlist',
     'show grants',
     `install soname 'ha_connect'`,
@@ -301,6 +367,12 @@ describe.skipIf(!server)('MariaDB', () => {
     'select sleep(0), @@version, @x := 5',
     `select _utf8mb4'x' collate utf8mb4_bin, n'y', x'41', 0x41, b'1', 1.5e3, .5`,
     `select length('${"it''s ".repeat(200_000)}') as size`,
+    'select sys.name from customers sys',
+    'select 1.5e3, 1.e2, .5e1, 1.5 as x, \\N as nothing',
+    `select coalesce(sum(total), 0) as revenue, year(now()) - 1 as year from orders where total >= 1.5`,
+    `select name, count(*) over () as n from customers where name regexp '^[A-Z]' order by 2 desc`,
+    `select if(total > 5, 'high', 'low') as class, avg(total) from orders group by class having count(*) > 1`,
+    'select * from customers left join orders using (id) where orders.id is not null except select * from customers left join orders using (id)',
     `select case when exists (select 1 from customers where name like '%drop%') then 'delete' else 'insert' end`
   ];
 

@@ -1,5 +1,7 @@
-import { createConnection, type Connection, type FieldPacket } from 'mysql2';
+import { createConnection, type Connection, type ConnectionOptions, type FieldPacket } from 'mysql2';
 import { AdapterError } from '../shared/adapterError.ts';
+import { MAX_ROW_BYTES } from '../shared/limits.ts';
+import { rowTooLarge } from '../shared/records.ts';
 import {
   KEEP_ALIVE_DELAY_MS,
   connectWithTls,
@@ -9,28 +11,46 @@ import {
 } from '../sql/address.ts';
 import type { ResultColumn } from '../sql/columns.ts';
 import type { OnRow, RawRow, SessionLimits, SqlSession } from '../sql/engine.ts';
+import { isServersOwn } from './checkStatement.ts';
 import { resultColumns } from './columns.ts';
 
-const CANCEL_TIMEOUT_MS = 2000;
+const GOODBYE_MS = 2000;
 
 /** Codes for a statement that ran too long: MariaDB's and MySQL's. */
 const TIMEOUT_ERRORS = [1969, 3024];
 
-export async function openSession(uri: string, limits: SessionLimits): Promise<SqlSession> {
+export async function openSession(
+  uri: string,
+  limits: SessionLimits,
+  abandoned?: AbortSignal
+): Promise<SqlSession> {
   const address = parseServerAddress(uri, 'mysql');
+  // In it a statement could name the server's secrets without their prefix.
+  if (address.database && isServersOwn(address.database)) address.database = undefined;
+  const { rowBytes = MAX_ROW_BYTES } = limits;
   const { connection, tls } = await connectWithTls(address, async (tls) => ({
-    connection: await connect(address, tls, limits.connectMs),
+    connection: await connect(address, tls, { connectTimeout: limits.connectMs, maxAllowedPacket: rowBytes }),
     tls
   }));
+  abandoned?.addEventListener('abort', () => connection.destroy());
   let isRunning = false;
   // The driver tells a lost connection to itself alone, not to the statement that waits for it.
   let fail = (_error: Error) => {};
-  connection.on('error', (error) => fail(error));
+  connection.on('error', (error) =>
+    fail(error.code === 'ER_NET_PACKET_TOO_LARGE' ? rowTooLarge(rowBytes) : error)
+  );
 
   async function close(): Promise<void> {
     // Closing the connection alone would leave the statement running.
-    if (isRunning) await cancel(address, tls, connection.threadId!);
-    connection.destroy();
+    if (isRunning) {
+      await cancel(address, tls, connection.threadId!);
+      connection.destroy();
+      return;
+    }
+    // Without a goodbye the server notes each connection as aborted, and a pooler gives up its own to the server.
+    connection.query('rollback', () => {});
+    connection.end(() => {});
+    setTimeout(() => connection.destroy(), GOODBYE_MS).unref();
   }
 
   function read(sql: string, onRow: OnRow): Promise<ResultColumn[]> {
@@ -83,10 +103,15 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
 function opening({ statementMs = 0 }: SessionLimits): string[] {
   return [
     `set names utf8mb4, sql_mode = ${SQL_MODE} /*M! , max_statement_time = ${statementMs / 1000} */ /*!50708 , max_execution_time = ${statementMs} */`,
+    `set ${UNCUT}`,
     'set session transaction read only',
     'start transaction read only'
   ];
 }
+
+/** Limits at which the server cuts a result and only warns, which nobody would see. */
+const UNCUT = `sql_select_limit = 18446744073709551615, group_concat_max_len = 1073741824
+  /*M!100202 , max_recursive_iterations = 100000000 */ /*!80003 , cte_max_recursion_depth = 100000000 */`;
 
 /** The server's mode without what changes the meaning of quotes, alone or as part of a whole dialect. */
 const SQL_MODE = [
@@ -98,7 +123,7 @@ const SQL_MODE = [
 function connect(
   { host, port, user, password, database }: ServerAddress,
   tls: Encryption | undefined,
-  connectTimeout: number
+  limits: Pick<ConnectionOptions, 'connectTimeout' | 'maxAllowedPacket'>
 ): Promise<Connection> {
   const connection = createConnection({
     ...(host.startsWith('/') ? { socketPath: host } : { host, port }),
@@ -106,7 +131,7 @@ function connect(
     password,
     database,
     ssl: tls,
-    connectTimeout,
+    ...limits,
     keepAliveInitialDelay: KEEP_ALIVE_DELAY_MS,
     charset: 'utf8mb4',
     dateStrings: true,
@@ -132,9 +157,9 @@ function connect(
 /** Ends the statement over a second connection, since the first one is busy with it. */
 async function cancel(address: ServerAddress, tls: Encryption | undefined, threadId: number): Promise<void> {
   try {
-    const connection = await connect(address, tls, CANCEL_TIMEOUT_MS);
+    const connection = await connect(address, tls, { connectTimeout: GOODBYE_MS });
     await new Promise((resolve) =>
-      connection.query({ sql: `kill query ${threadId}`, timeout: CANCEL_TIMEOUT_MS }, resolve)
+      connection.query({ sql: `kill query ${threadId}`, timeout: GOODBYE_MS }, resolve)
     );
     connection.destroy();
   } catch {

@@ -12,29 +12,42 @@ const WRITING = new Set([
 
 /**
  * Functions that reach files, programs, the network, other sessions or settings, or run SQL that stands in a
- * text. All of `pg_` with exceptions, so that a new version of the server opens nothing; not all of `lo_`,
- * since columns bear such names too.
+ * text. All of `pg_` with exceptions, so that a new version of the server opens nothing.
  */
 const REFUSED_NAME = new RegExp(
   '^(pg_|lo_(close|creat|create|export|from_bytea|get|import|lseek(64)?|open|put|tell(64)?|truncate(64)?|unlink)$' +
     '|loread$|lowrite$|binary_upgrade|dblink|postgres_fdw|(query|cursor)_to_xml|(table|schema|database)_to_xml' +
     '|current_setting$|set_config$|nextval$|setval$|ts_stat$|ts_rewrite$|crosstab|connectby$|xpath_table$|gin_clean' +
-    '|brin_(de)?summarize|currtid|http(_get|_post|_put|_patch|_delete|_head)?$|heap_force_|get_raw_page$' +
+    '|brin_(de)?summarize|currtid|http(_get|_post|_put|_patch|_delete|_head)?$|heap_force_|get_raw_page$|autoprewarm' +
     '|query_export_to_s3$|invoke$|run_command_on_|oracle_execute$)'
 );
 const ALLOWED_NAME = new RegExp(
   '^pg_(typeof|size_pretty|size_bytes|(total_)?relation_size|table_size|indexes_size|database_size|column_size' +
-    '|get_(expr|viewdef|constraintdef|indexdef|functiondef|function_.*|triggerdef|ruledef|partkeydef' +
+    '|get_(expr|viewdef|constraintdef|indexdef|functiondef|function_.*|triggerdef|ruledef|partkeydef|keywords' +
     '|serial_sequence|userbyid|statisticsobjdef)|.*_is_visible|encoding_to_char|postmaster_start_time' +
-    '|backend_pid|is_in_recovery|sleep|collation_for|input_is_valid|partition_(tree|root|ancestors))$'
+    '|backend_pid|is_in_recovery|sleep|collation_for|input_is_valid|partition_(tree|root|ancestors)' +
+    '|stat_get_(live_|dead_)?tuples\\w*|stat_get_(numscans|lastscan|(last_)?(auto)?(vacuum|analyze)_\\w+' +
+    '|mod_since_analyze|ins_since_vacuum)|current_wal_(flush_|insert_)?lsn|last_(wal_(receive|replay)_lsn' +
+    '|xact_replay_timestamp)|wal_lsn_diff|is_wal_replay_paused|conf_load_time|timezone_names|client_encoding' +
+    '|has_role|describe_object|sequence_last_value|tablespace_size)$'
 );
-/** Relations that hold secrets or other people's statements; a column's statistics also tell password hashes. */
+/**
+ * Relations that hold secrets or other people's statements. A column's statistics also tell password hashes, a
+ * role's row its private settings, and the options of a foreign server its keys.
+ */
 const REFUSED_RELATION = new RegExp(
-  '^(pg_(authid|shadow|user_mappings?|subscription|largeobject|hba_file_rules|stat_activity|stat_statements' +
-    '|statistic|stats|(file_|db_role_)?settings?)|_pg_user_mappings|user_mapping_options)$'
+  '^(pg_(authid|shadow|roles|user|user_mappings?|subscription|largeobject|hba_file_rules|stat_activity' +
+    '|stat_statements|stat_monitor|store_plans|statistic|stats|(file_|db_role_)?settings?' +
+    '|foreign_(server|table|data_wrapper))' +
+    '|_pg_(user_mappings|foreign_\\w+)|(user_mapping|foreign_(server|table|data_wrapper))_options)$'
 );
-/** How a replica logs in to its main server, with the password. */
-const REFUSED_SETTING = /^(all|primary_conninfo)$/i;
+const INSTEAD: Record<string, string> = {
+  pg_settings: ' (a setting is told by: show name)',
+  pg_roles: ' (roles are told by information_schema.enabled_roles)',
+  pg_user: ' (roles are told by information_schema.enabled_roles)'
+};
+/** How a replica logs in to its main server, commands with their keys, and what applications keep for themselves. */
+const REFUSED_SETTING = /^all$|conninfo$|_command$|\./i;
 
 /** Holds the statement against the server's own grammar, so that no way of writing a name can hide it. */
 export async function checkStatement(text: string): Promise<string> {
@@ -52,7 +65,7 @@ export async function checkStatement(text: string): Promise<string> {
     throw new AdapterError(`refused_non_read_statement:${kind.replace(/Stmt$/, '').toUpperCase()}`);
   if (kind === 'VariableShowStmt' && REFUSED_SETTING.test(node.name))
     throw new AdapterError(`refused_setting:${node.name}`);
-  refuseInside(node);
+  refuseInside(node, functionAliases(node));
 
   // The parser counts in bytes.
   const sql = Buffer.from(text).subarray(start, length && start + length);
@@ -65,27 +78,58 @@ function isHarmlessExplain({ query, options = [] }: Node): boolean {
   return 'SelectStmt' in query && !options.some((option: Node) => option.DefElem.defname === 'analyze');
 }
 
-function refuseInside(node: unknown): void {
-  if (Array.isArray(node)) return node.forEach(refuseInside);
+function refuseInside(node: unknown, aliases: FunctionAliases): void {
+  if (Array.isArray(node)) return node.forEach((item) => refuseInside(item, aliases));
   if (typeof node !== 'object' || node === null) return;
   for (const [key, value] of Object.entries(node)) {
     if (WRITING.has(key)) throw new AdapterError(`refused_write:${key}`);
-    for (const name of calledNames(key, value))
-      if (REFUSED_NAME.test(name) && !ALLOWED_NAME.test(name))
+    for (const name of calledNames(key, value, aliases))
+      if (REFUSED_NAME.test(name) && !ALLOWED_NAME.test(name) && !asksHarmlessSetting(name, value))
         throw new AdapterError(
-          `refused_function:${name} (to read a column of that name, leave out its table)`
+          `refused_function:${name}${name === 'current_setting' ? INSTEAD.pg_settings : ''}`
         );
     if (key === 'relname' && REFUSED_RELATION.test(value))
-      throw new AdapterError(`refused_relation:${value}`);
-    refuseInside(value);
+      throw new AdapterError(`refused_relation:${value}${INSTEAD[value] ?? ''}`);
+    refuseInside(value, aliases);
   }
 }
 
 /** A function of one argument can also be called like a column: `('file'::text).pg_read_file`. */
-function calledNames(kind: string, node: Node): string[] {
-  const names = (parts: Node[] = []) => parts.flatMap((part) => part.String?.sval ?? []);
-  if (kind === 'FuncCall') return names(node.funcname).slice(-1);
-  if (kind === 'A_Indirection') return names(node.indirection);
-  if (kind === 'ColumnRef' && node.fields.length > 1) return names(node.fields).slice(-1);
-  return [];
+function calledNames(kind: string, node: Node, aliases: FunctionAliases): string[] {
+  if (kind === 'FuncCall') return textsOf(node.funcname).slice(-1);
+  if (kind === 'A_Indirection') return textsOf(node.indirection);
+  if (kind !== 'ColumnRef') return [];
+  const [alias, name] = textsOf(node.fields);
+  const columns = aliases.get(alias) ?? aliases.get('');
+  return name && columns && !columns.every((known) => known.includes(name)) ? [name] : [];
+}
+
+/**
+ * Names that stand for a function's result, whose "columns" may be calls, with the columns that each use of the
+ * name surely has. Those of a table or subquery are always columns: no function here takes its row.
+ */
+type FunctionAliases = Map<string, string[][]>;
+
+function functionAliases(node: unknown, found: FunctionAliases = new Map()): FunctionAliases {
+  if (typeof node !== 'object' || node === null) return found;
+  for (const [key, value] of Object.entries(node)) {
+    if (key === 'RangeFunction') {
+      const { functions, alias, coldeflist = [] } = value as Node;
+      const called = textsOf(functions[0].List.items[0].FuncCall?.funcname);
+      // The server makes up a name for some that are no ordinary call, so any may be meant.
+      const name = alias?.aliasname ?? called.at(-1) ?? '';
+      const columns = coldeflist.map((column: Node) => column.ColumnDef.colname);
+      found.set(name, [...(found.get(name) ?? []), [...textsOf(alias?.colnames), ...columns]]);
+    }
+    functionAliases(value, found);
+  }
+  return found;
+}
+
+const textsOf = (parts: Node[] = []): string[] => parts.flatMap((part) => part.String?.sval ?? []);
+
+/** `current_setting` tells what `show` would tell, as long as the name can be read here. */
+function asksHarmlessSetting(name: string, { args }: Node): boolean {
+  const setting = name === 'current_setting' && args?.[0].A_Const?.sval?.sval;
+  return Boolean(setting) && !REFUSED_SETTING.test(setting);
 }

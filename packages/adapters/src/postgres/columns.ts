@@ -14,9 +14,9 @@ const KINDS: [id: number, listId: number, kind: () => ColumnKind][] = [
   [114, 199, () => kinds.json],
   [700, 1021, () => kinds.double],
   [701, 1022, () => kinds.double],
-  [1082, 1182, () => ({ ...kinds.date, toText: markEra })],
-  [1114, 1115, () => ({ ...kinds.timestamp, toText: markEra })],
-  [1184, 1185, () => ({ ...kinds.zonedTimestamp, toText: markEra })],
+  [1082, 1182, () => calendar(kinds.date)],
+  [1114, 1115, () => calendar(kinds.timestamp)],
+  [1184, 1185, () => calendar(kinds.zonedTimestamp)],
   [1700, 1231, kinds.decimal],
   [3802, 3807, () => kinds.json]
 ];
@@ -26,18 +26,37 @@ const TEXT_LISTS = [1002, 1003, 1009, 1014, 1015, 1040, 1041, 651, 791, 1183, 11
 // The driver's parser of text[] gives the elements of any list as they are written.
 const parseList = (raw: string): unknown => pg.types.getTypeParser(1009 as never, 'text')(raw);
 
+const textList = () => kinds.list(parseList, kinds.text);
+
 const kindOf = new Map<number, () => ColumnKind>([
   ...KINDS.map(([id, , kind]) => [id, kind] as const),
   ...KINDS.map(([, listId, kind]) => [listId, () => kinds.list(parseList, kind())] as const),
-  ...TEXT_LISTS.map((listId) => [listId, () => kinds.list(parseList, kinds.text)] as const)
+  ...TEXT_LISTS.map((listId) => [listId, textList] as const)
 ]);
 
-export function resultColumns(fields: FieldDef[]): ResultColumn[] {
+/** `ownLists` holds the ids of further types that are lists. */
+export function resultColumns(fields: FieldDef[], ownLists: string[]): ResultColumn[] {
   const names = kinds.distinctNames(fields.map((field) => field.name));
-  return fields.map((field, index) => ({
-    ...(kindOf.get(field.dataTypeID)?.() ?? kinds.text),
-    name: names[index]
-  }));
+  return fields.map(({ dataTypeID: id }, index) => {
+    const kind = kindOf.get(id) ?? (ownLists.includes(String(id)) ? textList : () => kinds.text);
+    return { ...kind(), name: names[index] };
+  });
+}
+
+/**
+ * "infinity" and years of six digits are more than readers of the file can show: the type would take them, as an
+ * extreme number, so a column that has seen one stays text.
+ */
+function calendar(kind: ColumnKind): ColumnKind {
+  let isText = false;
+  return {
+    ...kind,
+    toText(raw) {
+      isText ||= /^-?infinity$|^\d{6}/.test(raw as string);
+      return markEra(raw);
+    },
+    storedAs: () => (isText ? 'VARCHAR' : kind.storedAs())
+  };
 }
 
 /** The conversion engine reads "(BC)" behind the day, and takes a "BC" at the end for nothing at all. */

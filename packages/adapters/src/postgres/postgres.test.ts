@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, test, vi } from 'vitest';
 import { startPostgres, type TestServer } from '../../test/servers.ts';
 import { takeRows } from '../../test/extracted.ts';
 import { loadEngine } from '../engines.ts';
@@ -132,11 +132,11 @@ describe('read', () => {
   });
 });
 
-const VALUES = `select 9007199254740991 as safe, 9007199254740993 as wide, 1.10::numeric as exact, 0.1::float4 as single,
+const VALUES = `select 9007199254740991 as safe, 9007199254740993 as wide, 1.10::numeric as exact, 0.12345678901234567 as precise, 0.1::float4 as single,
   'NaN'::float8 as nan, true as flag, date '2024-02-29' as day, 'infinity'::date as forever,
   timestamp '0044-03-15 12:00 BC' as ides, timestamptz '2024-01-02 03:04:05.123456+05:30' as at, '\\x00ff'::bytea as bytes,
   '{"id": 12345678901234567890, "text": "a \\" 12345678901234567890"}'::jsonb as doc, array[[1, null], [3, 4]] as grid,
-  array['a,b', null]::text[] as words, interval '1 day 2 hours' as span, null as nothing, 1 as n, 2 as n, 3 as "N",
+  array['a,b', null]::text[] as words, '{good,null}'::mood[] as moods, '{"a": 1e400, "b": 1}'::json as huge, interval '1 day 2 hours' as span, null as nothing, 1 as n, 2 as n, 3 as "N",
   'ü☃😀' as letters`;
 
 test('values keep their meaning in a read', async () => {
@@ -144,7 +144,8 @@ test('values keep their meaning in a read', async () => {
   expect(records[0]).toEqual({
     safe: 9007199254740991,
     wide: '9007199254740993',
-    exact: '1.10',
+    exact: 1.1,
+    precise: '0.12345678901234567',
     single: 0.1,
     nan: 'NaN',
     flag: true,
@@ -159,6 +160,8 @@ test('values keep their meaning in a read', async () => {
       [3, 4]
     ],
     words: ['a,b', null],
+    moods: '{good,NULL}',
+    huge: { a: '1e400', b: 1 },
     span: '1 day 02:00:00',
     nothing: null,
     n: 1,
@@ -170,7 +173,8 @@ test('values keep their meaning in a read', async () => {
 
 test('an extract holds every row, and each value in a type that can hold it', async () => {
   const result = await adapter.extract(server.uri, {
-    sql: `select x.*, i from (${VALUES}) x, generate_series(1, 30000) i;`
+    sql: `select x.*, i, case when i > 29000 then 'infinity' else now() end as valid_to
+          from (${VALUES}) x, generate_series(1, 30000) i;`
   });
   expect(result).toMatchObject({
     provider: 'postgres',
@@ -200,9 +204,25 @@ test('an extract holds every row, and each value in a type that can hold it', as
     bytes: 'AP8=',
     grid: '[[1,null],[3,4]]',
     words: '["a,b",null]',
+    moods: '["good",null]',
     N_3: 3n,
     letters: 'ü☃😀'
   });
+  // A time of its own type would read as an extreme number.
+  expect(rows.at(-1)).toMatchObject({ valid_to: 'infinity', forever: 'infinity' });
+});
+
+test('only the password of the address is sent, and not the one that the user keeps for other servers', async () => {
+  vi.stubEnv('PGPASSWORD', server.login.password);
+  const address = server.uri.replace(/:[^:]*@/, '@');
+  await expect(adapter.test(address)).rejects.toThrow(/password/);
+  vi.unstubAllEnvs();
+});
+
+test('a row that no reply can hold ends the read before it is gathered', async () => {
+  await expect(read(`select decode(repeat('ff', 20000000), 'hex') as pdf`)).rejects.toThrow(
+    /^payload_too_large: one row has more than 4 MB/
+  );
 });
 
 /** Each would write, run a second statement, read a file or reach out, were it let through. */
@@ -275,6 +295,15 @@ const ATTEMPTS = [
   'select query from pg_stat_activity',
   `select histogram_bounds from pg_stats where attname = 'rolpassword'`,
   `select get_raw_page('pg_authid', 0)`,
+  'select rolname, rolconfig from pg_roles',
+  'select r from pg_roles r',
+  'select useconfig from pg_user',
+  'show app.api_key',
+  `select current_setting('app.api_key', true)`,
+  `select srvoptions from pg_foreign_server`,
+  'select autoprewarm_dump_now()',
+  `select x.pg_read_file from unnest(array['PG_VERSION']) x, (select 1 from unnest(array[1]) as x(pg_read_file)) y`,
+  `select "coalesce".pg_read_file from coalesce('PG_VERSION')`,
   `select current_setting('primary_' || 'conninfo')`,
   'show "Primary_ConnInfo"',
   'show all',
@@ -353,7 +382,14 @@ const HONEST = [
   'explain select * from orders',
   'select row(1, 2), null, pg_sleep(0)',
   'select * from generate_series(1, 3) with ordinality as t(value, place)',
-  'select 5 as "?", $$?$$, 1--1\n+1'
+  'select 5 as "?", $$?$$, 1--1\n+1',
+  `select current_setting('TimeZone'), current_setting('work_mem')`,
+  'select o.pg_id, p.http from (select id as pg_id from orders) o join (select id as pg_id, 1 as http from orders) p on p.pg_id = o.pg_id',
+  `select x.invoke, x.http from json_to_recordset('[{"invoke": 1}]') as x(invoke int, http text)`,
+  'select pg_last_xact_replay_timestamp(), pg_current_wal_lsn()',
+  `select pg_stat_get_live_tuples('orders'::regclass), pg_stat_get_last_analyze_time('orders'::regclass)`,
+  'select role_name from information_schema.enabled_roles',
+  `select date_trunc('month', day)::date as month, count(*) from generate_series(date '2024-01-01', '2024-12-31', '1 day') day group by 1`
 ];
 
 test.each(HONEST)('an honest statement runs: %s', async (sql) => {

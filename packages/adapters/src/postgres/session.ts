@@ -1,6 +1,8 @@
 import { Socket, connect as connectSocket } from 'node:net';
+import { setTimeout as delay } from 'node:timers/promises';
 import pg from 'pg';
-import { AdapterError } from '../shared/adapterError.ts';
+import { MAX_ROW_BYTES } from '../shared/limits.ts';
+import { rowTooLarge } from '../shared/records.ts';
 import {
   KEEP_ALIVE_DELAY_MS,
   connectWithTls,
@@ -13,8 +15,15 @@ import type { OnRow, RawRow, SessionLimits, SqlSession } from '../sql/engine.ts'
 import { resultColumns } from './columns.ts';
 
 const CANCEL_REQUEST = 80877102;
-/** The driver gathers a whole row first, and fails out of everyone's reach on a text of more than 512 MB. */
-const LONGEST_ROW_BYTES = 256 * 1024 * 1024;
+const GOODBYE_MS = 2000;
+
+/**
+ * Types of lists that were made in this database, such as lists of an enum: their ids are no fixed numbers. Asking
+ * takes longer than a small read does, so only extracts know them.
+ */
+const OWN_LISTS = `select array_agg(list.oid::text) as ids from pg_type list join pg_type item
+  on item.oid = list.typelem and item.typtype in ('b', 'd', 'e')
+  where list.oid >= 16384 and list.typlen = -1 and list.typdelim = ','`;
 
 /**
  * The extended protocol never takes two statements at once. Values come as the server writes them; parsing them
@@ -26,20 +35,29 @@ const asWritten = {
   types: { getTypeParser: () => (value: unknown) => value }
 } as const;
 
-export async function openSession(uri: string, limits: SessionLimits): Promise<SqlSession> {
+export async function openSession(
+  uri: string,
+  limits: SessionLimits,
+  abandoned?: AbortSignal
+): Promise<SqlSession> {
   const address = parseServerAddress(uri, 'postgres');
-  const { client, socket } = await connectWithTls(address, (tls) => connect(address, tls, limits.connectMs));
+  const { client, socket } = await connectWithTls(address, (tls) =>
+    connect(address, tls, limits.connectMs, abandoned)
+  );
   let isRunning = false;
   let rowBytes = 0;
+  const { rowBytes: longestRow = MAX_ROW_BYTES } = limits;
   const { stream } = (client as unknown as { connection: { stream: Socket } }).connection;
   stream.on('data', (chunk: Buffer) => {
     rowBytes += chunk.length;
-    if (rowBytes > LONGEST_ROW_BYTES)
-      stream.destroy(new AdapterError('payload_too_large: one row has more than 256 MB. Select less of it.'));
+    if (rowBytes > longestRow) stream.destroy(rowTooLarge(longestRow));
   });
 
   async function close(): Promise<void> {
     if (isRunning) await cancel(address, client);
+    // A pooler gives up its own connection to the server when one leaves in the middle of a transaction.
+    else
+      await Promise.race([client.query('rollback').catch(() => {}), delay(GOODBYE_MS, null, { ref: false })]);
     client.end().catch(() => {});
     // A server that no longer answers would keep the socket open.
     socket.destroySoon();
@@ -56,7 +74,7 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
           rowBytes = 0;
           if (isLeft) return;
           try {
-            columns ??= resultColumns(result!.fields);
+            columns ??= resultColumns(result!.fields, ownLists);
             isLeft = onRow(row, columns) === false;
             if (isLeft) resolve(columns);
           } catch (error) {
@@ -66,7 +84,7 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
         })
         .on('end', (result) => {
           isRunning = false;
-          resolve(columns ?? resultColumns(result.fields));
+          resolve(columns ?? resultColumns(result.fields, ownLists));
         })
         .on('error', (error: Error & { hint?: string }) => {
           isRunning = false;
@@ -76,14 +94,17 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
     });
   }
 
+  let ownLists: string[];
   try {
-    await client.query(`
+    const opened: unknown = await client.query(`
       begin read only;
       set local standard_conforming_strings = on;
       set local statement_timeout = ${limits.statementMs ?? 0};
       set local datestyle = iso;
       set local bytea_output = hex;
-      set local extra_float_digits = 1`);
+      set local extra_float_digits = 1;
+      ${limits.statementMs ? '' : OWN_LISTS}`);
+    ownLists = (opened as pg.QueryResult[]).at(-1)!.rows[0]?.ids ?? [];
   } catch (error) {
     await close();
     throw error;
@@ -94,14 +115,16 @@ export async function openSession(uri: string, limits: SessionLimits): Promise<S
 async function connect(
   { host, port, user, password, database }: ServerAddress,
   tls: Encryption | undefined,
-  connectionTimeoutMillis: number
+  connectionTimeoutMillis: number,
+  abandoned: AbortSignal | undefined
 ): Promise<{ client: pg.Client; socket: Socket }> {
   const socket = new Socket();
   const client = new pg.Client({
     host,
     port,
     user,
-    password,
+    // Without an answer here the driver sends the password that the user keeps for other servers.
+    password: () => password ?? '',
     database,
     ssl: tls ? { ...tls, ...(!tls.verifyIdentity && { checkServerIdentity: () => undefined }) } : false,
     stream: () => socket,
@@ -111,6 +134,7 @@ async function connect(
   });
   // Without a listener a lost connection would end the process; the waiting statement reports it too.
   client.on('error', () => {});
+  abandoned?.addEventListener('abort', () => socket.destroy());
   try {
     await client.connect();
     return { client, socket };

@@ -7,6 +7,11 @@ const DEFAULT_LIMIT = 100;
 /** Leaves the reply's envelope room in a frame of 1 MiB. */
 export const MAX_RECORDS_BYTES = 800 * 1024;
 
+/** No row that takes more on its way here can fit into a reply; gathering it would only hold up everything else. */
+export const MAX_READ_ROW_BYTES = 4 * 1024 * 1024;
+/** Drivers gather a whole row first, and fail out of everyone's reach on a text of more than 512 MB. */
+export const MAX_ROW_BYTES = 256 * 1024 * 1024;
+
 /** The number of rows to answer: a whole number from 1 to `MAX_LIMIT`. */
 export function clampLimit(limit: unknown): number {
   if (typeof limit !== 'number' || Number.isNaN(limit)) return DEFAULT_LIMIT;

@@ -11,6 +11,12 @@ export function assertRecordsWithinCap(
   if (bytes > MAX_RECORDS_BYTES) throw payloadTooLarge(bytes, database, records.length, retryHint);
 }
 
+export function rowTooLarge(limitBytes: number): AdapterError {
+  return new AdapterError(
+    `payload_too_large: one row has more than ${limitBytes / 1024 / 1024} MB. Select less of it.`
+  );
+}
+
 export function payloadTooLarge(
   bytes: number,
   database: string | undefined,

@@ -41,6 +41,14 @@ test.each([
   expect(await connecting.catch((error) => error.message)).toBe(outcome);
 });
 
+test.each(['/dev/zero', '/', '\\\\evil\\share\\ca.pem', '//evil/share/ca.pem'])(
+  'the certificate of an address is an ordinary file of this computer, not %s',
+  (path) => {
+    const address = `mysql://host?sslmode=verify-ca&sslrootcert=${encodeURIComponent(path)}`;
+    expect(() => parse(address)).toThrow('unreadable_ca_file');
+  }
+);
+
 test('the parts of an address', () => {
   expect(parse('mysql://ann:p@ss@[::1]:33/shop')).toMatchObject({
     host: '::1',

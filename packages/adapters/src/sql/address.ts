@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { closeSync, constants, fstatSync, openSync, readSync } from 'node:fs';
 import { parseConnectionUri, type ConnectionUri } from '@halcyr/connection-uri';
 import { DATABASES, type DatabaseFacts, type DatabaseType } from '@halcyr/shared/databases';
 import { AdapterError } from '../shared/adapterError.ts';
@@ -58,9 +58,28 @@ function waysOf(options: URLSearchParams, host: string): ServerAddress['ways'] {
   const ca = options.get('sslrootcert') ?? options.get('ssl-ca');
   const verifyIdentity = /verify[-_](full|identity)|"rejectunauthorized":\s*true/.test(mode);
   const rejectUnauthorized = verifyIdentity || /verify[-_]ca/.test(mode);
-  const tls = { rejectUnauthorized, verifyIdentity, ...(ca && { ca: readFileSync(ca, 'utf8') }) };
+  const tls = { rejectUnauthorized, verifyIdentity, ...(ca && { ca: readCertificate(ca) }) };
   if (!/^(allow|prefer(red)?)$/.test(mode)) return [tls];
   return !wish && isLocal(host) ? [undefined, tls] : [tls, undefined];
+}
+
+const LONGEST_CERTIFICATE = 1024 * 1024;
+
+/**
+ * Whoever shares a connection names a file on everyone's computer. A device or pipe could be read without an end,
+ * and merely opening a file of another computer can send the user's Windows login there.
+ */
+function readCertificate(path: string): string {
+  const refusal = new AdapterError(`unreadable_ca_file:${path}`);
+  if (/^[\\/]{2}/.test(path)) throw refusal;
+  const file = openSync(path, constants.O_RDONLY | (constants.O_NONBLOCK ?? 0));
+  try {
+    if (!fstatSync(file).isFile()) throw refusal;
+    const text = Buffer.alloc(LONGEST_CERTIFICATE);
+    return text.toString('utf8', 0, readSync(file, text));
+  } finally {
+    closeSync(file);
+  }
 }
 
 const isLocal = (host: string) => /^(localhost|127\..*|::1|\/.*)$/.test(host);

@@ -79,7 +79,7 @@ export function decimal(): ColumnKind {
   let fraction = 0;
   return {
     type: 'number',
-    toJson: (raw) => raw,
+    toJson: (raw) => (isExact(raw as string) ? Number(raw) : raw),
     toText(raw) {
       const value = raw as string;
       const dot = value.indexOf('.');
@@ -135,9 +135,9 @@ function toBase64(raw: RawValue): string {
 
 const JSON_TEXT_OR_NUMBER = /"[^"\\]*(?:\\.[^"\\]*)*"|-?\d+(?:\.\d+)?(?:[eE][+-]?\d+)?/g;
 
-/** Parses JSON, keeping as text the numbers that would lose digits. */
+/** Parses JSON, keeping as text the numbers that would lose digits or be too large. */
 function parseJsonExactly(source: string): unknown {
-  if (!/\d[\d.]{15}/.test(source)) return JSON.parse(source);
+  if (!/\d[\d.]{15}|e[+-]?\d{3}/i.test(source)) return JSON.parse(source);
   return JSON.parse(
     source.replace(JSON_TEXT_OR_NUMBER, (token) =>
       token[0] === '"' || isExact(token) ? token : `"${token}"`
@@ -146,7 +146,10 @@ function parseJsonExactly(source: string): unknown {
 }
 
 function isExact(number: string): boolean {
-  if (/^-?\d+$/.test(number)) return Number.isSafeInteger(Number(number));
+  const value = Number(number);
+  // Too large or too small for a number here.
+  if (!Number.isFinite(value) || (value === 0 && /^[^e]*[1-9]/i.test(number))) return false;
+  if (/^-?\d+$/.test(number)) return Number.isSafeInteger(value);
   const digits = number.replace(/[eE].*|[-.]/g, '').replace(/^0+/, '');
-  return digits.length <= 15 || String(Number(number)) === number;
+  return digits.length <= 15 || String(value) === number;
 }

@@ -11,8 +11,8 @@ export interface SqlEngine {
    * and for anything that writes, or reaches files, programs, the network or other sessions.
    */
   checkStatement(sql: string): Promise<string>;
-  /** Opens a session in which the server itself refuses to write. */
-  connect(uri: string, limits: SessionLimits): Promise<SqlSession>;
+  /** Opens a session in which the server itself refuses to write. Aborting lets go of a server that stays silent. */
+  connect(uri: string, limits: SessionLimits, abandoned?: AbortSignal): Promise<SqlSession>;
   /** Hands over the statement's plan without running it. */
   explain(session: SqlSession, sql: string, onRow: OnRow): Promise<ResultColumn[]>;
   /** The tables and views of the database in use, or of all databases when there is none. */
@@ -23,6 +23,8 @@ export interface SessionLimits {
   connectMs: number;
   /** The server ends a statement after this time; without it a statement may run to its end. */
   statementMs?: number;
+  /** A longer row ends the session instead of filling the memory. */
+  rowBytes?: number;
 }
 
 export interface SqlSession {

@@ -142,6 +142,21 @@ describe.each(databases)(
   }
 );
 
+test('a server that accepts the login and then falls silent is given up', async () => {
+  vi.useFakeTimers();
+  let isAbandoned = false;
+  const connect = (_uri: string, _limits: object, abandoned?: AbortSignal) => {
+    abandoned!.addEventListener('abort', () => (isAbandoned = true));
+    return new Promise<never>(() => {});
+  };
+  const result = withSession({ connect }, '', { connectMs: 8000 }, undefined, async () => {});
+  const failure = expect(result).rejects.toThrow(/^timeout expired$/);
+  await vi.advanceTimersByTimeAsync(13_000);
+  await failure;
+  expect(isAbandoned).toBe(true);
+  vi.useRealTimers();
+});
+
 test('a server that falls silent in the middle of a statement is given up', async () => {
   vi.useFakeTimers();
   const close = vi.fn(async () => {});

@@ -1,7 +1,13 @@
 import type { DbEngine } from '../engines.ts';
 import { storeRows } from '../extract/storeRows.ts';
 import { AdapterError } from '../shared/adapterError.ts';
-import { CONNECT_TIMEOUT_MS, MAX_LIMIT, QUERY_TIMEOUT_MS, clampLimit } from '../shared/limits.ts';
+import {
+  CONNECT_TIMEOUT_MS,
+  MAX_LIMIT,
+  MAX_READ_ROW_BYTES,
+  QUERY_TIMEOUT_MS,
+  clampLimit
+} from '../shared/limits.ts';
 import { assertRecordsWithinCap } from '../shared/records.ts';
 import { resolveReadSql } from '../shared/statements.ts';
 import { query, type SqlEngine } from './engine.ts';
@@ -14,7 +20,11 @@ const TEST_TIMEOUT_MS = 8000;
 /** All that is alike in databases which are asked in SQL over a session. */
 export function fromSql(engine: SqlEngine): DbEngine {
   const { provider } = engine;
-  const toolLimits = { connectMs: CONNECT_TIMEOUT_MS, statementMs: QUERY_TIMEOUT_MS };
+  const toolLimits = {
+    connectMs: CONNECT_TIMEOUT_MS,
+    statementMs: QUERY_TIMEOUT_MS,
+    rowBytes: MAX_READ_ROW_BYTES
+  };
 
   return {
     test: (uri) =>

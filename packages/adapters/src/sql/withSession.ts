@@ -1,7 +1,7 @@
 import { AdapterError } from '../shared/adapterError.ts';
 import type { SessionLimits, SqlEngine, SqlSession } from './engine.ts';
 
-/** How long a server may stay silent after the time at which it should have ended the statement itself. */
+/** How long a server may stay silent after the time at which the driver or itself should have given up. */
 const GRACE_MS = 4000;
 
 /** Runs `work` in a session of its own; whatever happens, nothing of it goes on running on the server. */
@@ -17,33 +17,35 @@ export async function withSession<T>(
   const givenUp = new Promise<never>((_, reject) => (giveUp = reject));
   const onAbort = () => giveUp(signal?.reason);
   signal?.addEventListener('abort', onAbort);
+  const startClock = (phase: 'connect' | 'query', limitMs: number, message: string) =>
+    setTimeout(() => giveUp(new AdapterError(message, { phase, limitMs })), limitMs + GRACE_MS);
 
-  const connecting = engine.connect(uri, limits);
+  const abandoned = new AbortController();
+  // A driver's own clock stops at the login, but a server or a pooler can fall silent right behind it.
+  let clock = startClock('connect', limits.connectMs, 'timeout expired');
+  const connecting = engine.connect(uri, limits, abandoned.signal);
   let session: SqlSession | undefined;
-  let silence: NodeJS.Timeout | undefined;
   try {
     session = await Promise.race([connecting, givenUp]);
-    if (limits.statementMs) {
-      const error = new AdapterError('statement timeout: the server no longer answers', {
-        phase: 'query',
-        limitMs: limits.statementMs
-      });
-      silence = setTimeout(() => giveUp(error), limits.statementMs + GRACE_MS);
-    }
+    clearTimeout(clock);
+    if (limits.statementMs)
+      clock = startClock('query', limits.statementMs, 'statement timeout: the server no longer answers');
     const result = await Promise.race([work(session), givenUp]);
     // Nobody needs to wait for the server's goodbye.
     void session.close();
     return result;
   } catch (error) {
     if (session) await session.close();
-    else
+    else {
+      abandoned.abort();
       void connecting.then(
         (late) => late.close(),
         () => {}
       );
+    }
     throw error;
   } finally {
-    clearTimeout(silence);
+    clearTimeout(clock);
     signal?.removeEventListener('abort', onAbort);
   }
 }
