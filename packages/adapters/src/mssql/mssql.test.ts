@@ -1,6 +1,9 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { TYPE } from 'tedious/lib/data-type.js';
+import { NotEnoughDataError } from 'tedious/lib/token/helpers.js';
+import * as valueParser from 'tedious/lib/value-parser.js';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { takeRows } from '../../test/extracted.ts';
 import { SAMPLE } from '../../test/sqlserver/sample.ts';
@@ -9,6 +12,7 @@ import { openSession, parseMssqlUri } from './client.ts';
 import { mssqlEngine } from './engine.ts';
 import { explain } from './explain.ts';
 import { mssqlAdapter as adapter } from './index.ts';
+import { keepValuesWhole } from './values.ts';
 
 let server: SqlserverTestServer;
 const lines: string[] = [];
@@ -215,6 +219,23 @@ test('values keep their meaning in a read', async () => {
   // The server sends this one text in many pieces.
   const json = await read('select id, name from customers order by id for json path');
   expect(json.records[0].json).toHaveLength(500);
+});
+
+/** Servers leave the length out where a column can't be empty; the one of the tests never does. */
+test.each([
+  ['Bit', '01', 't'],
+  ['Real', 'cdcccc3d', 0.1],
+  ['SmallMoney', '10270000', '1.0000'],
+  ['Money', 'fffffffff0d8ffff', '-1.0000'],
+  ['SmallDateTime', '25b1f202', '2024-02-29 12:34:00'],
+  ['DateTime', '25b10000a117cf00', '2024-02-29 12:34:00.003']
+])('a value of a column that is never empty: %s', (name, bytes, value) => {
+  keepValuesWhole();
+  const type = Object.values(TYPE).find((one) => one.name === name);
+  const { readValue } = (valueParser as any).default;
+  const length = bytes.length / 2;
+  expect(readValue(Buffer.from(bytes, 'hex'), 0, { type }, {})).toEqual({ value, offset: length });
+  expect(() => readValue(Buffer.from(bytes, 'hex').subarray(1), 0, { type }, {})).toThrow(NotEnoughDataError);
 });
 
 test('an extract holds every row, and each value in a type that can hold it', async () => {

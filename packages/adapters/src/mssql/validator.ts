@@ -52,8 +52,8 @@ const TOKEN = new RegExp(
 const AUTHORITY =
   / (insert|update|delete|merge(?! join| union)) (?:top \( \S+ \) (?:percent )?)?(?:into |from )?("?[\p{L}_]\S*(?: \. \S+)*) /u;
 /**
- * Statements that need no semicolon before them, and hints that lock. The server takes none of these words for a
- * name, unless it stands in brackets.
+ * What begins a statement, which needs no semicolon before it, and hints that lock. Such a word is a name only in
+ * brackets, where it isn't found.
  */
 const REFUSED_WORDS = new RegExp(
   ' (shutdown|kill|reconfigure|deny|backup|restore|commit|rollback|checkpoint|revert|dbcc|set|setuser|waitfor|begin|save' +
