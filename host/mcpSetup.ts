@@ -1,6 +1,6 @@
 import type { RequestHandlers } from './bridge/channels.ts';
 import { errorMessage } from './base/logs.ts';
-import type { McpRoom } from './rooms.ts';
+import type { McpRoom } from './mcp/index.ts';
 
 interface McpSetup {
   port: number;
@@ -17,7 +17,8 @@ export function createMcpSetupHandlers(
     'mcp:get-setup-info': () => ({
       port,
       disabled,
-      token: mcp.getMcpAuthToken(),
+      // Where another program holds the port, the commands would hand it the token.
+      token: mcp.isListening ? mcp.getMcpAuthToken() : null,
       flavor: isDev ? 'dev' : 'prod',
       platform: process.platform
     }),

@@ -5,13 +5,8 @@ import type { JsonlSink } from './base/logs.ts';
 import type { Settings } from './base/settings.ts';
 import type { RequestHandlers, SendToWindow } from './bridge/channels.ts';
 import type { DesktopShell, ShellWindow } from './desktop/types.ts';
-import { createDownloads } from './extracts/downloads.ts';
-import { createDownloadUrls } from './extracts/downloadUrl.ts';
-import { createExtractRows } from './extracts/extractRows.ts';
-import { streamExtractToFile } from './extracts/savedFile.ts';
-import { createShareResponse } from './extracts/shareResponse.ts';
-import { createExtractUploader, type ExtractUploader } from './extracts/upload.ts';
-import { createWorkerRequest } from './extracts/workerRequest.ts';
+import { createExtracts, type ExtractsRoom } from './extracts/index.ts';
+import { createMcp, type McpRoom } from './mcp/index.ts';
 import type { Room, Shutdown } from './shutdown.ts';
 import { createTools, type Tools } from './tools/index.ts';
 
@@ -30,27 +25,6 @@ export interface HostServices {
   sqlAudit: JsonlSink;
   toolTrace: JsonlSink;
   shutdown: Shutdown;
-}
-
-/** The extracts service, downloads and exports. */
-export interface ExtractsRoom
-  extends
-    Pick<ReturnType<typeof createExtractRows>, 'fetchExtractRows'>,
-    Pick<ReturnType<typeof createDownloadUrls>, 'mintExtractDownloadUrl'> {
-  handlers: Handlers;
-  uploadExtractParquet: ExtractUploader;
-  streamExtractToFile: typeof streamExtractToFile;
-}
-
-/** The local agent-access server. */
-export interface McpRoom extends Room {
-  /** Resolves when it listens. */
-  startMcpServer(): Promise<void>;
-  /** Aborts the live asks of outside agents. */
-  resetAskState(): void;
-  /** The live bearer token, or null. */
-  getMcpAuthToken(): string | null;
-  rotateMcpAuthToken(): Promise<string>;
 }
 
 export interface UpdatesRoom extends Room {
@@ -89,49 +63,29 @@ export function furnishTools(services: HostServices, extracts: ExtractsRoom): To
   });
 }
 
-/** Services on this computer speak plain HTTP, and their storage does too. */
-const isOnThisComputer = (url: string) => /^http:\/\/(127\.0\.0\.1|localhost|\[::1\])[:/]/.test(`${url}/`);
+export const furnishExtracts = ({ settings, isDev, account, window }: HostServices): ExtractsRoom =>
+  createExtracts({ settings, isDev, account, window });
 
-export function furnishExtracts({ settings, isDev, account, window }: HostServices): ExtractsRoom {
-  const worker = { extractsUrl: settings.extractsBaseUrl, account };
-  const request = createWorkerRequest(worker);
-  const uploadExtractParquet = createExtractUploader(worker);
-  const rows = createExtractRows(request);
-  const urls = createDownloadUrls(request);
-  return {
-    handlers: {
-      'extracts:upload': (file) => uploadExtractParquet(file),
-      'extracts:get-rows': rows.fetchExtractRows,
-      'extracts:get-shared-rows': rows.fetchSharedExtractRows,
-      'extracts:diff': rows.fetchExtractDiff,
-      'extracts:share-response': createShareResponse(request),
-      ...createDownloads({
-        window,
-        urls,
-        reports: {
-          hosts: settings.storageHosts,
-          allowLocal: isDev || isOnThisComputer(settings.extractsBaseUrl)
-        }
-      })
-    },
-    uploadExtractParquet,
-    fetchExtractRows: rows.fetchExtractRows,
-    mintExtractDownloadUrl: urls.mintExtractDownloadUrl,
-    streamExtractToFile
-  };
+export function furnishMcp(
+  { shell, settings, account, reporting }: HostServices,
+  { agent, tools, extracts }: { agent: Agent; tools: Tools; extracts: ExtractsRoom }
+): McpRoom {
+  return createMcp({
+    port: settings.mcpPort,
+    version: shell.version,
+    dataDirectory: shell.dataDirectory,
+    wsBaseUrl: settings.wsBaseUrl,
+    fetchFreshJwt: account.tokens.fetchFreshJwt,
+    isSignedIn: () => account.scope !== null,
+    getWsTraceHeaders: reporting.getWsTraceHeaders,
+    getCachedModels: () => agent.cachedModels,
+    requestConversationPrime: tools.requestConversationPrime,
+    handleToolCallRequest: tools.handleToolCallRequest,
+    extracts
+  });
 }
 
-/** Rooms that are not furnished yet: their channels reject, everything else does nothing. */
-export const furnishMcp = (_services: HostServices): McpRoom => ({
-  startMcpServer: async () => {},
-  stop: nothing,
-  resetAskState: nothing,
-  getMcpAuthToken: () => null,
-  async rotateMcpAuthToken() {
-    throw new Error('mcp_server_unavailable');
-  }
-});
-
+/** Not furnished yet: its channels reject, everything else does nothing. */
 export const furnishUpdates = (_services: HostServices): UpdatesRoom => ({
   handlers: {},
   startTimers: nothing,

@@ -121,7 +121,7 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
   const extracts = furnishExtracts(services);
   const tools = furnishTools(services, extracts);
   const agent = furnishAgent(services, tools);
-  const mcp = furnishMcp(services);
+  const mcp = furnishMcp(services, { agent, tools, extracts });
   const updates = furnishUpdates(services);
   shutdown.willStop(updates, screens, agent, tools, mcp);
 

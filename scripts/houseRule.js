@@ -21,7 +21,7 @@ const ROOMS = [
   ['host/agent', [...HOST, 'host/account']],
   ['host/extracts', [...HOST, 'host/account', 'host/desktop']],
   ['host/tools', [...HOST, 'host/account', 'host/extracts']],
-  ['host/mcp', [...HOST, 'host/account']],
+  ['host/mcp', [...HOST, 'host/agent', 'host/desktop', 'host/extracts', 'host/tools']],
   ['host/view', HOST],
   ['host', ['host', 'packages', 'shared']],
   ['src/routes', ['src', 'shell', 'packages', 'shared', 'messages', 'host/bridge']],

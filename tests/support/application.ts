@@ -10,6 +10,7 @@ import {
   symlinkSync,
   writeFileSync
 } from 'node:fs';
+import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -30,6 +31,8 @@ export interface ApplicationOptions extends ServicesOptions {
 
 export interface Application {
   services: Services;
+  /** Where other agents ask. */
+  mcpPort: number;
   /** What the window shows; Maya, the first person of the sign-in page, is signed in. */
   readonly page: Page;
   /** Where the application keeps its files. */
@@ -63,7 +66,9 @@ export async function startApplication({
   const folder = mkdtempSync(join(tmpdir(), 'halcyr-app-'));
   const services = createServices({ ports: { web: 0, agent: 0, extracts: 0, data: 0 }, ...options });
   await services.start();
-  const host = join(copyApplication(join(folder, 'app'), services, reports), 'host', 'main.js');
+  const mcpPort = await findFreePort();
+  const appFolder = copyApplication(join(folder, 'app'), services, mcpPort, reports);
+  const host = join(appFolder, 'host', 'main.js');
 
   const commands = join(folder, 'commands');
   mkdirSync(commands);
@@ -118,6 +123,7 @@ export async function startApplication({
     await page!.getByRole('contentinfo').waitFor({ timeout: START_LIMIT });
     return {
       services,
+      mcpPort,
       get page() {
         return page;
       },
@@ -147,8 +153,17 @@ export async function startApplication({
   }
 }
 
+/** A port that nobody else is likely to take in the next seconds. */
+async function findFreePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  server.close();
+  return port;
+}
+
 /** Addresses of a few services were fixed when the application was built; the copy has its own. */
-function copyApplication(folder: string, { ports }: Services, reports?: string): string {
+function copyApplication(folder: string, { ports }: Services, mcpPort: number, reports?: string): string {
   const address = `http://127.0.0.1:${ports.data}`;
   const settings: [RegExp | string, string][] = [[LOCAL_ADDRESSES.PUBLIC_CONVEX_URL, address]];
   if (reports) {
@@ -178,7 +193,7 @@ function copyApplication(folder: string, { ports }: Services, reports?: string):
       `HALCYR_EXTRACTS_URL=http://127.0.0.1:${ports.extracts}`,
       `HALCYR_CONVEX_URL=${address}`,
       `PUBLIC_ANALYTICS_URL=${reports ?? ''}`,
-      'HALCYR_MCP_DISABLED=1'
+      `HALCYR_MCP_PORT=${mcpPort}`
     ].join('\n')
   );
   return folder;

@@ -1,0 +1,106 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { isInitializeRequest } from '@modelcontextprotocol/sdk/types.js';
+import type { AuthToken } from './authToken.ts';
+import type { Sessions } from './sessions.ts';
+
+const METHODS = ['POST', 'GET', 'DELETE'];
+/** No question is longer; whoever sends more only keeps the host busy. */
+const MAX_BODY_BYTES = 4 * 1024 * 1024;
+const MAX_CONNECTIONS = 256;
+
+const NO_SESSION = {
+  jsonrpc: '2.0',
+  error: { code: -32000, message: 'Bad Request: No valid session ID provided' },
+  id: null
+};
+
+/** What the gate answers in place of a session. */
+class Refused extends Error {
+  constructor(
+    readonly status: number,
+    readonly body: object
+  ) {
+    super();
+  }
+}
+
+const refusal = (status: number, error: string) => new Refused(status, { error });
+
+function jsonResponse(response: ServerResponse, status: number, body: object): void {
+  if (response.headersSent || response.writableEnded) return;
+  // What is left of a refused body is not read.
+  response.writeHead(status, { 'content-type': 'application/json', connection: 'close' });
+  response.end(JSON.stringify(body));
+}
+
+async function readJsonBody(request: IncomingMessage): Promise<unknown> {
+  const pieces: Buffer[] = [];
+  let size = 0;
+  for await (const piece of request as AsyncIterable<Buffer>) {
+    size += piece.length;
+    if (size > MAX_BODY_BYTES) throw refusal(413, 'body_too_large');
+    pieces.push(piece);
+  }
+  if (size === 0) return undefined;
+  try {
+    return JSON.parse(Buffer.concat(pieces).toString());
+  } catch {
+    throw refusal(400, 'invalid_json');
+  }
+}
+
+/** Lets a request through to its session; nothing of it is read before its token has proved good. */
+export async function handleMcpRequest(
+  request: IncomingMessage,
+  response: ServerResponse,
+  { token, sessions }: { token: Pick<AuthToken, 'admits'>; sessions: Sessions }
+): Promise<void> {
+  try {
+    const { method = 'GET', url = '', headers } = request;
+    if (url.split('?')[0] !== '/mcp' || !METHODS.includes(method)) throw refusal(404, 'not_found');
+    if (!token.admits(headers.authorization)) throw refusal(401, 'unauthorized');
+    // Only web pages send one.
+    if (headers.origin !== undefined) throw refusal(403, 'origin_not_allowed');
+    const body = await readJsonBody(request);
+    const id = [headers['mcp-session-id']].flat()[0];
+    if (id !== undefined) {
+      if (!(await sessions.route(id, request, response, body))) throw new Refused(400, NO_SESSION);
+    } else {
+      if (method !== 'POST' || !isInitializeRequest(body)) throw new Refused(400, NO_SESSION);
+      await sessions.begin(request, response, body);
+    }
+  } catch (error) {
+    if (error instanceof Refused) jsonResponse(response, error.status, error.body);
+    else jsonResponse(response, 500, { error: 'internal_error' });
+  }
+}
+
+export interface Endpoint {
+  readonly port: number;
+  /** Accepts nothing more and drops every connection. */
+  close(): void;
+}
+
+/** Listens on this computer alone; rejects when the port can't be had. */
+export async function listenLocally(
+  port: number,
+  answer: (request: IncomingMessage, response: ServerResponse) => Promise<void>
+): Promise<Endpoint> {
+  const server: Server = createServer(
+    { headersTimeout: 10_000, requestTimeout: 60_000 },
+    (request, response) => void answer(request, response)
+  );
+  server.maxConnections = MAX_CONNECTIONS;
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, '127.0.0.1', resolve);
+  });
+  return {
+    port: (server.address() as AddressInfo).port,
+    close() {
+      server.close();
+      server.closeAllConnections();
+    }
+  };
+}
