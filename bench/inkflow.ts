@@ -69,6 +69,9 @@ function relexAnswer(answer: string): number[] {
 /** The time to a hostile text's first tokens. */
 const parseOnce = (text: string): number => measure(() => new IncrementalParser(OPTIONS).update(text));
 
+/** Lines of 50 KB in which the lexer would look for the end of something at every character. */
+const ENDLESS = ['_', '*', '\\( ', 'a'].map((piece) => `Name: ${piece.repeat(50_000 / piece.length)}@`);
+
 /** What a streamed answer costs to parse, beside lexing the whole text again at each flush. */
 export async function run(): Promise<Row[]> {
   const answer = longAnswer();
@@ -77,6 +80,7 @@ export async function run(): Promise<Row[]> {
   const relexes = relexAnswer(answer);
   const ratio = (sum(relexes) / SAMPLES / sum(flushes)) * flushes.length;
   const lastFlush = median(flushes.slice(-1000));
+  const endless = Math.max(...ENDLESS.map(parseOnce));
   const hugeLine = parseOnce('lorem ipsum dolor. '.repeat(263_000));
   return [
     {
@@ -93,6 +97,12 @@ export async function run(): Promise<Row[]> {
     },
     { name: 'one lex of the whole 200 KB', value: milliseconds(median(relexes.slice(-10))) },
     { name: 'a line of 5 MB', value: milliseconds(hugeLine), aim: 'within 2 s', holds: hugeLine < 2000 },
+    {
+      name: '50 KB of "_", "*", "\\( " or letters before an "@", the slowest',
+      value: milliseconds(endless),
+      aim: 'within 0.3 s',
+      holds: endless < 300
+    },
     { name: 'a line of 300 KB', value: milliseconds(parseOnce('lorem ipsum dolor. '.repeat(15_800))) },
     { name: '100,000 opening brackets', value: milliseconds(parseOnce('['.repeat(100_000))) }
   ];

@@ -55,8 +55,11 @@ export const blockAmsRule: Rule = (src) => {
   return { raw: src.startsWith('\n', text.length) ? `${text}\n` : text, text };
 };
 
+/** The typesetter takes no longer formula, and a page that opens thousands and closes none is searched in no time. */
+const INLINE_LIMIT = 5000;
+
 export const inlineParenRule: Rule = (src) => {
-  const end = src.startsWith('\\(') ? src.indexOf('\\)', 3) : -1;
+  const end = src.startsWith('\\(') ? src.slice(0, INLINE_LIMIT).indexOf('\\)', 3) : -1;
   return end === -1 ? undefined : { raw: src.slice(0, end + 2), text: src.slice(2, end).trim() };
 };
 
@@ -70,9 +73,16 @@ const isTwoPrices = (body: string): boolean =>
   !body.includes('\\') &&
   /(?<![\p{L}\d^_])\p{L}{2}/u.test(body);
 
-/** Whether a dollar sign stands behind its amount, as in "10$ each" and "10 $, or less". */
-const isBehindAmount = (src: string, before = ''): boolean =>
-  /\d(?:\$[^\p{L}\d\\({|]|\s\$[\s,.;:!?)])$/u.test(before.slice(-2) + src.slice(0, 2));
+/**
+ * Whether a dollar sign is money and opens no formula: in a currency's name ("US$ 5"), by itself ("in $, in %") or
+ * behind its amount ("10$ each").
+ */
+function isMoney(src: string, before = ''): boolean {
+  if (!src.startsWith('$')) return false;
+  const [previous, next] = [before.slice(-1), src.slice(1, 3)];
+  if (/[A-Za-z]/.test(previous) || /^(?:[\s),;:!?]|\.(?!\d))/.test(next)) return true;
+  return /\d/.test(previous) && /^[^\p{L}\d\\({|]/u.test(next);
+}
 
 /**
  * A pair of dollars in one line; what follows the second tells a formula from prices. At the end of a growing text
@@ -153,9 +163,13 @@ export function markedKatex({ singleDollarInline = false }: MarkedKatexOptions =
   const inline: TokenizerExtension = {
     name: INLINE_KATEX_TOKEN,
     level: 'inline',
-    start: (src) => earliestIndex(src, inlineNeedles),
+    start(src) {
+      // The lexer cuts a text before these by itself and asks again behind them.
+      const cut = src.slice(0, 100).search(/[\\<![`*_]/);
+      return earliestIndex(cut === -1 ? src : src.slice(0, cut + 2), inlineNeedles);
+    },
     tokenizer(src, before) {
-      if (isBehindAmount(src, before.at(-1)?.raw)) return undefined;
+      if (isMoney(src, before.at(-1)?.raw)) return undefined;
       const formula = findFormula(src, inlineRules);
       return formula && { type: INLINE_KATEX_TOKEN, ...formula, displayMode: false };
     }

@@ -62,8 +62,14 @@ function expandHtmlToken(token: Token): Token[] {
   const expansion = hasMultipleTags(token.raw)
     ? expandHtmlBlockNested(token.raw)
     : splitLoneTag(token).map(formatSelfClosingHtmlToken);
+  // One tag in a line looks like several where a value holds "><". What follows depends on the lexer's flags.
+  if (!token.block) for (const element of expansion) copyInlineFlags(token, element);
   if (token.block && isUnterminatedHtmlBlock(token.raw)) markUnterminated(expansion);
   return expansion;
+}
+
+function copyInlineFlags({ inLink, inRawBlock }: Token, element: Token): void {
+  if (element.type === 'html') Object.assign(element, { inLink, inRawBlock });
 }
 
 /** A block of html runs to the next blank line: what stands beside its only tag is text, and must not go with it. */

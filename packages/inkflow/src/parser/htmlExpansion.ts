@@ -62,8 +62,9 @@ class HtmlExpansion {
       return;
     }
     this.flushText(this.roots.length > 0);
-    const head = `<${tag}${serializeAttributes(attributes)}`;
-    if (isVoidElement(tag) || isSelfClosedTagSource(this.html.slice(start, this.parser.endIndex + 1))) {
+    const written = this.html.slice(start, this.parser.endIndex + 1);
+    const head = written.slice(0, 1 + tag.length) + serializeAttributes(attributes);
+    if (isVoidElement(tag) || isSelfClosedTagSource(written)) {
       this.emit({ type: 'html', raw: `${head}/>`, tag, attributes, tokens: [] }, start);
       this.open.push({ tag });
       return;

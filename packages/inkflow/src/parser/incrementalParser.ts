@@ -254,6 +254,7 @@ export class IncrementalParser {
         root?.type === previous.type &&
         root.raw === previous.raw &&
         root.text === previous.text &&
+        root.rows?.length === previous.rows?.length &&
         getTokenSourceLength(root) === candidate.source.length;
       // A label that becomes a link can take in a tag, or give one free, that the roots after it depend on.
       if (!isSameBlock || stepBlockState([root], DEFAULT_INLINE_STATE) !== this.inlineStates[index]) {

@@ -6,6 +6,12 @@ const SEARCH_LIMIT = 4_000_000;
 const LONE_HYPHEN_RE = /^ {0,3}- *$/;
 const LONE_ASTERISK_RE = /^ {0,3}\*$/;
 const TABLE_BEGINNING_RE = /^ {0,3}\| (?=.*[^\s|])(.*)(?:\n[-:| \t]*)?$/;
+/** A line to fill in, a row of stars. Each character of it would be tried as the beginning of emphasis. */
+const DELIMITER_RUN_RE = /^[*_~]{100,}/;
+/** What is no address until here is none. The lexer would ask again at each character. */
+const WORD_RUN_RE = /^(?:[A-Za-z\d.+/=?#%&'{|}-]|!(?!\[)){1000,}/;
+/** No server takes an address of this length, and to find where it ends takes seconds. */
+const ENDLESS_ADDRESS_RE = /^(?:https?:\/\/|ftp:\/\/|www\.)\S{10000}/i;
 const FOOTNOTE_ADDRESS_RE = /^(?:[a-z][a-z+.-]*:|[#/])/i;
 
 /** The lexer's own rules, mended where hostile or unfinished text brings out their worst. */
@@ -66,11 +72,23 @@ export class TextTokenizer extends Tokenizer {
     return this.search(src, maskedSrc, () => super.del(src, maskedSrc, prevChar));
   }
 
+  override url(src: string): Tokens.Link | undefined {
+    return ENDLESS_ADDRESS_RE.test(src) ? undefined : super.url(src);
+  }
+
+  override inlineText(src: string): Tokens.Text | undefined {
+    const [run] = DELIMITER_RUN_RE.exec(src) ?? WORD_RUN_RE.exec(src) ?? [];
+    return run
+      ? { type: 'text', raw: run, text: run, escaped: this.lexer.state.inRawBlock }
+      : super.inlineText(src);
+  }
+
   /**
    * Gives up on emphasis in a run of text in which thousands of delimiters find no partner. The lexer looks for
    * one through the whole rest of the run each time, which for a long line takes minutes.
    */
   private search<T>(src: string, run: string, match: () => T | undefined): T | undefined {
+    if (DELIMITER_RUN_RE.test(src)) return undefined;
     if (!/^[*_~]+[^\s*_~]/.test(src)) return match();
     const searched = this.searched.get(run) ?? 0;
     if (searched > SEARCH_LIMIT) return undefined;

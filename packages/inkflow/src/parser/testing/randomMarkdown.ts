@@ -64,7 +64,10 @@ const tagName = (tag: string): string => tag.split(' ', 1)[0];
 export function randomMarkdown(random: Random): string {
   const blocks = Array.from({ length: 1 + random.below(9) }, () => randomBlock(random, 2));
   const text = blocks
-    .map((block) => block + random.pick(['\n\n', '\n\n', '\n\n', '\n', '\n\n\n', ' \n', '\n  \n', '']))
+    .map(
+      (block) =>
+        block + random.pick(['\n\n', '\n\n', '\n\n', '\n', '\n\n\n', ' \n', '\n  \n', '\n\t\n\n', ''])
+    )
     .join('');
   return random.chance(0.06) ? text.replaceAll('\n', '\r\n') : text;
 }
@@ -96,8 +99,10 @@ function randomInline(random: Random, depth: number): string {
       random.pick(['<https://example.com>', 'www.example.com', 'me@example.com', 'https://example.com/a_b']),
     () => `<${tag}>${inner()}</${tagName(tag)}>`,
     () => random.pick([`<${tag}>`, `</${tagName(tag)}>`, '<br>', '<br/>', '<img src="x.png">']),
+    () => random.pick(["<a m='><'/>", "<a m='><'\n/>", '<code title="><">', '<user>', '</String>']),
     () => random.pick(['  \n', '\\\n', '\n']),
-    () => random.pick(['$x$', '$5', '\\(x\\)', '$$']),
+    () => random.pick(['$x$', '$5', 'US$ 5', '\\(x\\)', '$$']),
+    () => (random.chance(0.1) ? random.pick(['_', '*', '*_', 'a']).repeat(99 + random.below(1200)) : 'b'),
     () => random.pick(STRAY)
   ];
   return random.pick(choices)();
