@@ -1,7 +1,8 @@
-import { mount } from 'svelte';
+import { mount, unmount } from 'svelte';
+import TextBlock from '$lib/components/chat/message/TextBlock.svelte';
 import Markdown from '$lib/components/markdown/Markdown.svelte';
 import '../src/app.css';
-import { nextFrame } from './_frames.ts';
+import { nextFrame, painted } from './_frames.ts';
 
 const SECTION = `## What changed in the orders
 
@@ -59,4 +60,21 @@ async function stream({ standing, charactersPerSecond, seconds }: Streaming): Pr
   return times;
 }
 
-Object.assign(window, { stream });
+/** How long the window stands still at most, in ms, while a block of code comes up and for a while after. */
+async function showCode(length: number): Promise<number> {
+  const line = 'select id, total from orders join customers using (customer_id) where total > 100;\n';
+  const text = `\`\`\`sql\n${line.repeat(length / line.length)}\`\`\``;
+  await painted();
+  let last = performance.now();
+  let longest = 0;
+  const block = mount(TextBlock, { target: document.body, props: { text } });
+  for (const end = last + 3000; last < end;) {
+    await painted();
+    longest = Math.max(longest, performance.now() - last);
+    last = performance.now();
+  }
+  await unmount(block);
+  return longest;
+}
+
+Object.assign(window, { stream, showCode });

@@ -15,7 +15,13 @@ export async function openPage(entry: string): Promise<{ page: Page; close: () =
     root: ROOT,
     logLevel: 'error',
     plugins: [tailwindcss(), svelte({ compilerOptions: { runes: true } })],
-    resolve: { alias: { $lib: resolve(ROOT, 'src/lib'), $messages: resolve(ROOT, 'messages') } },
+    resolve: {
+      alias: {
+        $lib: resolve(ROOT, 'src/lib'),
+        $messages: resolve(ROOT, 'messages'),
+        $bridge: resolve(ROOT, 'host/bridge')
+      }
+    },
     build: { write: false, rolldownOptions: { input: resolve(ROOT, entry), preserveEntrySignatures: false } }
   })) as Rolldown.RolldownOutput;
   const files = new Map(result.output.map((file) => [`/${file.fileName}`, file]));

@@ -16,6 +16,9 @@ export async function run(): Promise<Row[]> {
     };
     const short = await measure(2_000);
     const long = await measure(200_000);
+    await page.evaluate('showCode(1000)');
+    const colouredCode = await page.evaluate<number>('showCode(49_000)');
+    const longCode = await page.evaluate<number>('showCode(1_000_000)');
     return [
       { name: '95 % of frames while streaming 400 characters/s, 2 KB above', value: ms(short) },
       {
@@ -23,7 +26,14 @@ export async function run(): Promise<Row[]> {
         value: ms(long),
         aim: `at most ${FRAME_LIMIT} ms`,
         holds: long <= FRAME_LIMIT
-      }
+      },
+      {
+        name: 'the longest pause while 1 MB of SQL comes up',
+        value: ms(longCode),
+        aim: 'within 1 s',
+        holds: longCode < 1000
+      },
+      { name: 'the same for 49 KB, which are coloured', value: ms(colouredCode) }
     ];
   } finally {
     await close();

@@ -11,7 +11,8 @@ const NOT_PROSE_RE = /```[^]*?(?:```|$)|`[^`]*`|\b(?:https?:|www\.)\S+/g;
 export function readingDirection(markdown: string): 'ltr' | 'rtl' | 'auto' {
   const prose = markdown.slice(0, BEGINNING).replace(NOT_PROSE_RE, '');
   const letters = prose.replace(/\P{L}+/gu, '').slice(0, LETTERS_READ);
-  if (letters === '') return 'auto';
+  // The browser would look for a letter again with each of thousands of cells and signs, for minutes.
+  if (letters === '') return markdown.length < BEGINNING ? 'auto' : 'ltr';
   const fromTheRight = letters.replace(/[^\p{Script=Arabic}\p{Script=Hebrew}]+/gu, '');
   return fromTheRight.length * 2 >= letters.length ? 'rtl' : 'ltr';
 }

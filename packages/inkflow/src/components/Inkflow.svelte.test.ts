@@ -2,6 +2,7 @@ import type { MarkedExtension } from 'marked';
 import { createRawSnippet, tick } from 'svelte';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import { Html } from './html';
 import Inkflow from './Inkflow.svelte';
 
 const DOCUMENT = `# Sales *by month*
@@ -112,6 +113,18 @@ test('no text gets lost beside the tags of html that spans several blocks', asyn
   expect(container.innerHTML.replace(/<!--.*?-->/gs, '').replace(/\s+/g, '')).toBe(
     '<details>first<p><em>second</em></p></details>thirdfourth'
   );
+});
+
+test('a placeholder in angle brackets stays, the tag of an element that is still open does not show', async () => {
+  const source =
+    'postgres://<user>:<password>@<host>:5432/<db>, a List<String>, **press <Enter>**, a <b>\n\n<String>';
+  const { container, rerender } = await render(Inkflow, { source });
+  expect(container.textContent).toBe(
+    'postgres://<user>:<password>@<host>:5432/<db>, a List<String>, press <Enter>, a <String>'
+  );
+  const html_table = createRawSnippet(() => ({ render: () => '<i>table</i>' }));
+  await rerender({ source: '<table><tr><td>first', html_table, renderers: { html: { td: Html.div } } });
+  expect(container.textContent).toBe('tablefirst');
 });
 
 test('a token list is drawn as it is and keeps its elements when a root is rebuilt', async () => {

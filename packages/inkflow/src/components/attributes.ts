@@ -2,37 +2,59 @@ import { createAttachmentKey } from 'svelte/attachments';
 
 export type Attributes = Record<string, string>;
 
-// What both the HTML parser and `setAttribute` take. Handlers never reach an element, whoever sanitised.
-const ATTRIBUTE_NAME = /^(?!on)[a-z_:][\w:.-]*$/;
+/**
+ * What a text may say about its elements. Every other attribute can act on the page around it: run, load, submit,
+ * open or cover something, take the focus or be read aloud.
+ */
+const DESCRIBING = new Set(
+  [
+    'abbr align alt aria-hidden aria-label bgcolor border cellpadding cellspacing checked cite class color cols',
+    'colspan controls datetime dir disabled headers height hidden high href hreflang id label lang low max maxlength',
+    'min multiple nowrap open optimum placeholder readonly reversed rows rowspan rules scope selected size span start',
+    'style summary title translate type valign value width wrap'
+  ]
+    .join(' ')
+    .split(' ')
+);
+
+/** Elements that show what lies at an address; the `src` of any other would load as soon as it is drawn. */
+const MEDIA = new Set('audio embed iframe img source'.split(' '));
+
+/** In a style, what loads something; escapes could write its name in another way. */
+const LOADING_STYLE_RE = /\\|(?:url|src|image|image-set|element|paint)\s*\(/i;
 
 /** Whatever is called `remove` or `createElement` among these takes the place of that method of its form or document. */
 const NAMED_MEMBERS = new Set(
   'button embed fieldset form iframe img input output select textarea'.split(' ')
 );
 
-const written = new WeakMap<Element, Attributes>();
-
-/** Lower-case names, the first of two alike, as the HTML parser reads a tag; broken names are left out. */
-function normalize(tag: string, attributes: Attributes): Attributes {
-  const normalized: Attributes = {};
-  for (const [name, value] of Object.entries(attributes)) {
-    const lowerName = name.toLowerCase();
-    if (NAMED_MEMBERS.has(tag) && (lowerName === 'name' || lowerName === 'id')) continue;
-    if (ATTRIBUTE_NAME.test(lowerName) && !Object.hasOwn(normalized, lowerName))
-      normalized[lowerName] = value;
-  }
-  return normalized;
+function isDescribing(tag: string, name: string, value: string): boolean {
+  if (name === 'src') return MEDIA.has(tag);
+  if (name === 'id') return !NAMED_MEMBERS.has(tag);
+  if (name === 'style') return !LOADING_STYLE_RE.test(value);
+  return DESCRIBING.has(name);
 }
 
+/**
+ * The attributes that may reach an element, whoever sanitised them and whatever draws it. Their names are in lower
+ * case, and the first of two alike counts, as the HTML parser reads a tag.
+ */
+export function keepDescribing(tag: string, attributes: Attributes, idPrefix = ''): Attributes {
+  const kept: Attributes = {};
+  for (const [name, value] of Object.entries(attributes)) {
+    const lowerName = name.toLowerCase();
+    if (!isDescribing(tag, lowerName, value) || Object.hasOwn(kept, lowerName)) continue;
+    kept[lowerName] = lowerName === 'id' ? idPrefix + value : value;
+  }
+  return kept;
+}
+
+const written = new WeakMap<Element, Attributes>();
+
 /** What to spread on an element so that it carries the attributes, the same from the server and in the window. */
-export function elementAttributes(
-  tag: string,
-  attributes: Attributes | undefined
-): Record<string | symbol, any> {
-  if (!attributes) return {};
-  const normalized = normalize(tag, attributes);
-  if (typeof document === 'undefined') return normalized;
-  return { [createAttachmentKey()]: (element: Element) => writeAttributes(element, normalized) };
+export function elementAttributes(attributes: Attributes | undefined): Record<string | symbol, any> {
+  if (!attributes || typeof document === 'undefined') return attributes ?? {};
+  return { [createAttachmentKey()]: (element: Element) => writeAttributes(element, attributes) };
 }
 
 /**

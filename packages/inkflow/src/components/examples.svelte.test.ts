@@ -26,6 +26,14 @@ const DIFFERENCES: Record<string, string[]> = {
     'foo <![CDATA',
     'foo <!--'
   ],
+  'an opening tag that names no element is a placeholder': [
+    ' <div>',
+    '[foo]: <bar>(baz)',
+    '[link](<foo',
+    '[foo <bar attr',
+    '<a><bab><c2c>',
+    '<a  /><b2'
+  ],
   'raw elements are not escaped but left out': ['<strong> <title>']
 };
 

@@ -1,4 +1,4 @@
-import { hydrate, tick } from 'svelte';
+import { createRawSnippet, hydrate, tick } from 'svelte';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { commands } from 'vitest/browser';
@@ -94,6 +94,26 @@ test('no attribute runs anything, and broken ones take nothing with them', async
   expect(container.querySelector('input')?.getAttribute('value')).toBe('text');
   expect(container.textContent).toContain('The end.');
   expect(errors).not.toHaveBeenCalled();
+});
+
+test('no attribute acts on the page around the text, whatever draws the element', async () => {
+  const acting =
+    'popover=manual popovertarget=p interestfor=p command=show-modal commandfor=p closedby=none for=p form=f ' +
+    'action=/x formaction=/x ping=/x download srcset=/x poster=/x background=/x src=/x autofocus tabindex=1 ' +
+    'accesskey=a contenteditable role=alert aria-live=assertive aria-owns=p data-state=open is=x-y slot=a ' +
+    'style="background:u\\72l(/x)" constructor=y =z';
+  const source = ['div', 'button', 'label', 'a', 'dialog', 'input', 'table'].map(
+    (tag) => `<div><${tag} ${acting} title="kept">x</${tag}></div>`
+  );
+  const given: unknown[] = [];
+  const html_table = createRawSnippet((inputs: () => { attributes: unknown }) => ({
+    render: () => `<i>${given.push(inputs().attributes)}</i>`
+  }));
+  const { container } = await render(Inkflow, { source: source.join('\n\n'), html_table });
+  const elements = [...container.querySelectorAll('[title]')];
+  expect(elements).toHaveLength(source.length - 1);
+  for (const element of elements) expect(element.getAttributeNames()).toEqual(['title']);
+  expect(given).toEqual([{ title: 'kept' }]);
 });
 
 test.each([

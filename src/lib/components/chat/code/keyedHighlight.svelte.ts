@@ -3,6 +3,9 @@ import { stringBytes, type PresentationCaches } from '$lib/chat/presentationCach
 import { containsCredentialLike } from '$lib/chat/resultPresentation';
 import { highlightCode } from '$lib/utils/highlighter';
 
+/** Colouring more would hold up the window. */
+const LONGEST = 50_000;
+
 export type HighlightInput = [code: string, language: string, dark: boolean];
 
 async function highlight(
@@ -21,7 +24,7 @@ async function highlight(
 
 /**
  * Follows code and gives its highlighted markup; empty until there is one for exactly the present input, and when
- * it can't be made. Belongs into a component's set-up.
+ * it can't be made or would be too long. Belongs into a component's set-up.
  */
 export function createKeyedHighlight(
   input: () => HighlightInput,
@@ -31,7 +34,7 @@ export function createKeyedHighlight(
   const code = $derived(input()[0]);
   const language = $derived(input()[1]);
   const dark = $derived(input()[2]);
-  const isEnabled = $derived(enabled());
+  const isEnabled = $derived(enabled() && code.length <= LONGEST);
   let made = $state.raw<{ input: HighlightInput; html: string }>();
 
   $effect(() => {
