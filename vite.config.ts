@@ -2,6 +2,7 @@ import { sveltekit } from '@sveltejs/kit/vite';
 import tailwindcss from '@tailwindcss/vite';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { PAGE_POLICY } from './host/base/pagePolicy.ts';
 import { findBrowser } from './host/desktop/browser/findBrowser.ts';
 import { renderOnServer } from './packages/inkflow/testing/renderOnServer.ts';
 
@@ -19,6 +20,7 @@ export default defineConfig({
     port: 5174,
     strictPort: true,
     host: '127.0.0.1',
+    headers: process.env.VITEST ? {} : PAGE_POLICY,
     // Any user of this computer may ask it for files. All but the last two are the server's own.
     fs: { allow: ['.'], deny: ['.env', '.env.*', '*.{crt,pem}', '**/.git/**', '*.key', '**/.data/**'] }
   },

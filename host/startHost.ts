@@ -5,6 +5,7 @@ import { setConvexUrl } from './base/dataService.ts';
 import { DEV_PORT } from './base/devServer.ts';
 import { initSentry } from './base/errorReporting.ts';
 import { createLog, errorMessage, initLogger, initSqlAudit, initToolTrace } from './base/logs.ts';
+import { createPictureFetcher } from './base/pictures.ts';
 import { createScreens } from './base/screens.ts';
 import { loadEnvFile, readSettings } from './base/settings.ts';
 import type { SendToWindow } from './bridge/channels.ts';
@@ -127,6 +128,7 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
 
   registerHandlers(shell.handle.bind(shell), {
     ...account.handlers,
+    'web:fetch-picture': createPictureFetcher(settings.localServices),
     ...createMcpSetupHandlers(mcp, { port: settings.mcpPort, disabled: settings.mcpDisabled, isDev }),
     ...agent.handlers,
     ...tools.handlers,

@@ -3,11 +3,17 @@ import type { Handle, HandleServerError } from '@sveltejs/kit';
 import { withServerConvexToken } from 'convex-svelte/sveltekit/server';
 import { AuthBrokerError } from '$lib/server/broker';
 import { appSession } from '$lib/server/session';
+import { isPage } from '$lib/utils/isPage';
 import { localeMiddleware } from '$messages/server';
 
-/** Where no route answers, the framework would render a page of its own. */
-const handleUnknown: Handle = ({ event, resolve }) =>
-  event.route.id === null ? new Response('Not Found', { status: 404 }) : resolve(event);
+/** The window must never show anything but a page: there would be no way back, and a token might stand there. */
+export const handleStray: Handle = ({ event, resolve }) => {
+  const isForWindow = event.request.headers.get('sec-fetch-dest') === 'document';
+  if (isForWindow && !isPage(event.route.id))
+    return new Response(null, { status: 303, headers: { Location: '/' } });
+  // Where no route answers, the framework would render a page of its own.
+  return event.route.id === null ? new Response('Not Found', { status: 404 }) : resolve(event);
+};
 
 export const handleLocale: Handle = ({ event, resolve }) =>
   localeMiddleware(event.request, (locale, direction) =>
@@ -29,7 +35,7 @@ export const handleAuth: Handle = async ({ event, resolve }) => {
   return response;
 };
 
-export const handle = sequence(handleUnknown, handleLocale, handleAuth);
+export const handle = sequence(handleStray, handleLocale, handleAuth);
 
 export const handleError: HandleServerError = ({ error, event }) => {
   // Expected while the web site can't be reached, and then again and again.

@@ -3,6 +3,7 @@ import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { isMeantForThisComputer } from '@halcyr/shared/thisComputer';
+import { PAGE_POLICY } from './pagePolicy.ts';
 
 type RequestHandler = (
   request: IncomingMessage,
@@ -36,6 +37,7 @@ export async function serveRequests(handler: RequestHandler): Promise<ScreenServ
   const server: Server = createServer((request, response) => {
     if (!isMeantForThisComputer(request.headers.host)) return answer(response, 403, 'Forbidden');
     request.headers[PROTOCOL_HEADER] = 'http';
+    for (const [name, value] of Object.entries(PAGE_POLICY)) response.setHeader(name, value);
     handler(request, response, (error) => {
       if (!error) return answer(response, 404, 'Not Found');
       console.error(error);

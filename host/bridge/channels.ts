@@ -123,7 +123,10 @@ export const CHANNELS = {
     >(needsHost)
   },
   web: {
-    open: request('web:open')<[page: T.WebPage], T.Outcome>(failed)
+    open: request('web:open')<[page: T.WebPage], T.Outcome>(failed),
+    fetchPicture: request('web:fetch-picture')<[picture: { url: string }], T.FetchedPicture | T.Failure>(
+      needsHost
+    )
   },
   update: {
     check: request('update:check')<[], unknown>(() => null),

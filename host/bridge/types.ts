@@ -39,6 +39,13 @@ export interface WebPage {
   theme?: string;
 }
 
+export interface FetchedPicture {
+  ok: true;
+  bytes: Uint8Array;
+  /** Its media type, such as "image/png". */
+  type: string;
+}
+
 // The agent: questions, its models and the events of its answers
 
 export interface ChatMessage {

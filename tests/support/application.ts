@@ -227,7 +227,7 @@ if (address.includes('/auth/device')) fetch(address, { redirect: 'manual' }).the
 }
 
 /** Clicks until the button has gone: a click is lost while the page still comes to life. */
-async function press(button: Locator): Promise<void> {
+export async function press(button: Locator): Promise<void> {
   const hasGone = () =>
     button.waitFor({ state: 'hidden', timeout: 3000 }).then(
       () => true,

@@ -16,14 +16,22 @@ export function guardLinks(open: (url: string) => void): void {
     if (!event.isTrusted || event.defaultPrevented || event.button > 1) return;
     const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement);
     if (!link?.href || link.hasAttribute('download')) return;
-    const opensWindow =
-      event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey || !HERE.includes(link.target);
-    if (!opensWindow) return;
+    const leavesPage =
+      event.button === 1 ||
+      event.ctrlKey ||
+      event.metaKey ||
+      event.shiftKey ||
+      !HERE.includes(link.target) ||
+      link.origin !== location.origin;
+    if (!leavesPage) return;
     event.preventDefault();
     open(link.href);
   };
-  window.addEventListener('click', onClick);
-  window.addEventListener('auxclick', onClick);
+  // The body hears of a click before the root element, where the framework waits: after a link to elsewhere it would
+  // believe itself to be gone and let the next one through.
+  const listen = ({ type }: Event) => document.body.addEventListener(type as 'click', onClick);
+  window.addEventListener('click', listen, { capture: true });
+  window.addEventListener('auxclick', listen, { capture: true });
 
   window.open = (url) => {
     if (url && navigator.userActivation.isActive) open(new URL(url, document.baseURI).href);

@@ -35,9 +35,32 @@ test('a stream is fed through the component', async () => {
   expect(formulas(container)).toEqual(['a']);
 });
 
-test('nothing in a text can cover the window', async () => {
-  const source = '<div style="position: fixed; inset: 0; z-index: 9999">over all</div>';
+test('nothing in a text can cover what stands around it', async () => {
+  const source = [
+    '<div style="position: fixed; inset: 0; z-index: 9999">over all</div>',
+    '<a href="https://example.com" style="position: absolute; inset: -3000px">over all</a>',
+    '<p style="transform: scale(50)">over all</p>',
+    '<p style="margin: -500px; padding: 500px">over all</p>',
+    '$\\rule{500em}{500em}$'
+  ].join('\n\n');
   const { container } = await render(Markdown, { source });
   container.className = 'prose';
-  expect(container.querySelector('div')!.offsetHeight).toBeLessThan(innerHeight / 2);
+  container.style.cssText = 'margin: 200px; width: 300px; height: 100px';
+  for (const [x, y] of [
+    [180, 250],
+    [520, 250],
+    [300, 180],
+    [300, 320]
+  ]) {
+    expect(container.contains(document.elementFromPoint(x, y))).toBe(false);
+  }
+});
+
+test('a text submits nothing, and its ids are its own', async () => {
+  const source =
+    '# Bits c1\n\n<a id="c2" href="#bits-c1">up</a> <form action="/x"><button>go</button></form>';
+  const { container } = await render(Markdown, { source });
+  expect(container.querySelector('form')).toBeNull();
+  expect([...container.querySelectorAll('[id]')].map(({ id }) => id)).toEqual(['text-bits-c1', 'text-c2']);
+  expect(container.querySelector('a')!.hash).toBe('#text-bits-c1');
 });
