@@ -266,7 +266,7 @@ const WHO_IS_BEST = {
       options: [
         { label: 'Revenue', description: 'Who spent the most' },
         { label: 'Orders', description: 'Who ordered most often' },
-        { label: 'Margin', description: 'Who earned us the most' }
+        { label: 'Average order value', description: 'Who orders the most at a time' }
       ]
     },
     {
@@ -276,7 +276,8 @@ const WHO_IS_BEST = {
       options: [
         { label: 'Cafés', description: '' },
         { label: 'Hotels', description: '' },
-        { label: 'Shops and offices', description: '' }
+        { label: 'Shops', description: '' },
+        { label: 'Offices', description: '' }
       ]
     }
   ]

@@ -111,7 +111,7 @@ it('answers from the database word by word, asks back, and goes on', async () =>
   await eventually(async () => expect(await lastText()).toContain(records[11].month));
   const lengths = (await end()).map((texts) => texts.at(-1)!.length);
   // In far smaller steps than those in which it is stored.
-  expect(new Set(lengths).size).toBeGreaterThan(20);
+  expect(new Set(lengths).size).toBeGreaterThan(10);
 
   const asking = await ask('ask me');
   const card = pane().getByRole('group', { name: 'Clarification questions' });

@@ -119,7 +119,24 @@ it('asks back, refuses answers that do not fit, and goes on with those that do',
     selected: ['Top products'],
     other: 'How many customers?'
   });
-  expect(answer.content).toMatch(/Revenue by product[\s\S]+Customers \(2025\): \*\*17\*\*/);
+  expect(answer.content).toMatch(/Revenue by product \(2025[\s\S]+Customers \(signed up 2025\): \*\*17\*\*/);
+  desktop.socket.close();
+});
+
+it.each([
+  ['Revenue', ['Cafés', 'Hotels'], /Revenue by customer \(Café, Hotel, /],
+  ['Orders', ['Shops'], /Orders by customer \(Retail\)/],
+  ['Average order value', ['Offices'], /Average order value by customer \(Office, /]
+])('takes up the sample conversation that waits: %s of %s', async (measure, segments, words) => {
+  const desktop = await openDesktop(services, asker);
+  const [waiting] = services.store.list('conversationMessages', ({ status }) => status === 'awaiting_user');
+  const { toolCallId } = waiting.blocks!.at(-1)!;
+  const answers = [{ selected: [measure] }, { selected: segments }];
+  const { conversationId } = waiting;
+  desktop.send({ type: 'submit_tool_answer', conversationId, toolCallId, submissionNonce: 's', answers });
+  await desktop.receive('assistant_complete');
+  expect(services.store.get('conversationMessages', waiting._id)!.content).toMatch(words);
+  services.store.patch('conversationMessages', waiting._id, waiting);
   desktop.socket.close();
 });
 

@@ -1,6 +1,6 @@
 import type { ErEdge, ErNode, Id } from '../documents.ts';
 import type { Store } from '../store.ts';
-import { wordsOf } from './rules/words.ts';
+import { meaningOf } from './rules/lexicon.ts';
 import type { Turn } from './turn.ts';
 
 /** What the desktop's `get_database_info` tells of a database. */
@@ -24,8 +24,10 @@ export interface DatabaseInfo {
 export interface Column {
   name: string;
   type: string;
-  kind: 'number' | 'date' | 'text' | 'other';
+  kind: 'number' | 'date' | 'text' | 'flag' | 'other';
   isNullable: boolean;
+  /** What its name says. */
+  meaning: string;
 }
 
 export interface Table {
@@ -33,16 +35,24 @@ export interface Table {
   name: string;
   /** The last part of the name. */
   label: string;
-  words: string[];
+  meaning: string;
   rowCount: number | null;
   columns: Column[];
+  primaryKey: string[];
 }
 
-/** A column that holds the ids of another table's rows. */
+/** A column that holds the keys of another table's rows. */
 export interface Reference {
   from: Table;
   column: string;
   to: Table;
+  toColumn: string;
+  isDeclared: boolean;
+}
+
+export interface Schema {
+  tables: Table[];
+  references: Reference[];
 }
 
 /** Has the desktop list the tables. The first look at an environment gives it its diagram. */
@@ -55,51 +65,66 @@ export async function lookUpTables(
   const { connectionListId } = turn.conversation;
   const known = store.list('erDiagrams', (diagram) => diagram.connectionListId === connectionListId);
   if (!('error' in info) && known.length === 0)
-    store.insert('erDiagrams', { connectionListId, ...drawDiagram(readTables(info)) });
+    store.insert('erDiagrams', { connectionListId, ...drawDiagram(readSchema(info)) });
   return info;
 }
 
-export function readTables(info: DatabaseInfo): Table[] {
-  return info.databases
-    .flatMap((database) => database.collections)
-    .map(({ name, estimatedCount, schema }) => {
-      const label = name.split('.').at(-1)!;
-      return {
-        name,
-        label,
-        words: wordsOf(label),
-        rowCount: estimatedCount ?? null,
-        columns: (schema?.fields ?? []).map((field) => {
-          const type = field.types.join('|');
-          return { name: field.name, type, kind: kindOf(type), isNullable: /\bnull\b/i.test(type) };
-        })
-      };
-    });
+export function readSchema(info: DatabaseInfo): Schema {
+  const collections = info.databases.flatMap((database) => database.collections);
+  const tables = collections.map(({ name, estimatedCount, schema }) => {
+    const label = name.split('.').at(-1)!;
+    return {
+      name,
+      label,
+      meaning: meaningOf(label),
+      rowCount: estimatedCount ?? null,
+      primaryKey: schema?.primaryKey ?? [],
+      columns: (schema?.fields ?? []).map((field) => {
+        const type = field.types.join('|');
+        const meaning = meaningOf(field.name);
+        return { name: field.name, type, kind: kindOf(type), isNullable: /\bnull\b/i.test(type), meaning };
+      })
+    };
+  });
+  const declared = collections.flatMap(({ schema }, index) =>
+    (schema?.foreignKeys ?? []).flatMap(({ columns, references, referencedColumns }): Reference[] => {
+      const to = tables.find(({ name }) => name === references);
+      const [column, toColumn] = [columns[0], referencedColumns[0]];
+      return to && columns.length === 1
+        ? [{ from: tables[index], column, to, toColumn, isDeclared: true }]
+        : [];
+    })
+  );
+  const isDeclared = (from: Table, column: string) =>
+    declared.some((reference) => reference.from === from && reference.column === column);
+  const guessed = guessReferences(tables).filter(({ from, column }) => !isDeclared(from, column));
+  return { tables, references: [...declared, ...guessed] };
 }
 
 function kindOf(type: string): Column['kind'] {
-  if (/json|\[\]|array|bytea|blob/i.test(type)) return 'other';
+  if (/json|\[\]|array|bytea|blob|binary|object/i.test(type)) return 'other';
+  if (/bool|^bit\b/i.test(type)) return 'flag';
   if (/date|time/i.test(type)) return 'date';
   if (/int|num|dec|real|double|float|money/i.test(type)) return 'number';
   return 'text';
 }
 
 /** Told by names alone: `customer_id` points at `customers`. */
-export function readReferences(tables: Table[]): Reference[] {
+function guessReferences(tables: Table[]): Reference[] {
   return tables.flatMap((from) =>
     from.columns.flatMap(({ name }) => {
-      const words = wordsOf(name);
-      if (words.length < 2 || words.at(-1) !== 'id') return [];
-      const target = words.slice(0, -1).join(' ');
-      const to = tables.find((table) => table !== from && table.words.join(' ') === target && hasId(table));
-      return to ? [{ from, column: name, to }] : [];
+      const [, target] = /^(.+?)_?id$/i.exec(name) ?? [];
+      const to =
+        target &&
+        tables.find((table) => table !== from && table.meaning === meaningOf(target) && hasId(table));
+      return to ? [{ from, column: name, to, toColumn: 'id', isDeclared: false }] : [];
     })
   );
 }
 
 const hasId = (table: Table) => table.columns.some((column) => column.name === 'id');
 
-export function drawDiagram(tables: Table[]): { nodes: ErNode[]; edges: ErEdge[] } {
+export function drawDiagram({ tables, references }: Schema): { nodes: ErNode[]; edges: ErEdge[] } {
   const place = (table: Table) => ({ schema: table.name.split('.').at(-2), table: table.label });
   return {
     nodes: tables.map((table) => ({
@@ -107,20 +132,20 @@ export function drawDiagram(tables: Table[]): { nodes: ErNode[]; edges: ErEdge[]
       columns: table.columns.map(({ name, type, isNullable }) => ({
         name,
         type: type.replace(/\|null$/, ''),
-        isPrimaryKey: name === 'id',
+        isPrimaryKey: table.primaryKey.length > 0 ? table.primaryKey.includes(name) : name === 'id',
         isNullable
       }))
     })),
-    edges: readReferences(tables).map(({ from, column, to }) => ({
+    edges: references.map(({ from, column, to, toColumn, isDeclared }) => ({
       id: `${from.name}.${column}`,
       fromSchema: place(from).schema,
       fromTable: from.label,
       fromColumn: column,
       toSchema: place(to).schema,
       toTable: to.label,
-      toColumn: 'id',
-      source: 'ai_inferred',
-      reason: `The name of ${column} points at ${to.label}.`
+      toColumn,
+      source: isDeclared ? 'ai_declared' : 'ai_inferred',
+      reason: isDeclared ? 'Declared as a foreign key.' : `The name of ${column} points at ${to.label}.`
     }))
   };
 }

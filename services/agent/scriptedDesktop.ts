@@ -12,13 +12,13 @@ export async function openDesktop(services: Services, userId: Id, tools: Tools =
   const token = await signIn(services, userId);
   const socket = new WebSocket(`ws://127.0.0.1:${services.ports.agent}/ws?org=default`);
   const frames: Frame[] = [];
-  const watchers = new Set<() => void>();
+  const watchers = new Set<(frame: Frame) => void>();
   const send = (frame: Frame) => socket.send(JSON.stringify(frame));
 
   socket.on('message', async (data) => {
     const frame = JSON.parse(String(data)) as Frame;
     frames.push(frame);
-    for (const check of watchers) check();
+    for (const look of [...watchers]) look(frame);
     if (frame.type !== 'tool_call_request') return;
     const reply = await tools[frame.toolName as string](frame.input).then(
       (result) => ({ result }),
@@ -27,16 +27,18 @@ export async function openDesktop(services: Services, userId: Id, tools: Tools =
     send({ type: 'tool_call_response', toolCallId: frame.toolCallId, ...reply });
   });
 
-  /** The first frame of this type, whether it has come or is yet to come. */
-  function receive(type: string, after = 0): Promise<Frame> {
+  /** The first frame of one of these types, whether it has come or is yet to come. */
+  function receive(types: string | string[], after = 0): Promise<Frame> {
+    const isWanted = ({ type }: Frame) => [types].flat().includes(type);
+    const found = frames.slice(after).find(isWanted);
+    if (found) return Promise.resolve(found);
     return new Promise((resolve) => {
-      const check = () => {
-        const found = frames.slice(after).find((frame) => frame.type === type);
-        if (found) watchers.delete(check);
-        if (found) resolve(found);
+      const look = (frame: Frame) => {
+        if (!isWanted(frame)) return;
+        watchers.delete(look);
+        resolve(frame);
       };
-      watchers.add(check);
-      check();
+      watchers.add(look);
     });
   }
 
@@ -54,7 +56,7 @@ export async function openDesktop(services: Services, userId: Id, tools: Tools =
     async ask(conversationId: Id, content: string): Promise<Frame> {
       const after = frames.length;
       send({ type: 'send_message', conversationId, content, nonce: randomUUID() });
-      return Promise.race([receive('assistant_complete', after), receive('assistant_error', after)]);
+      return receive(['assistant_complete', 'assistant_error'], after);
     }
   };
 }

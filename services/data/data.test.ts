@@ -109,6 +109,20 @@ describe('live queries', () => {
   });
 });
 
+it('keeps a pinned conversation among the listed ones, in its own place', async () => {
+  const list = () => http(admin).query(query('conversations:list'), {});
+  const before = await list();
+  const pinned = before.findIndex(({ isPinned }: { isPinned?: boolean }) => isPinned);
+  const { _id, _creationTime, lastActivityAt, isPinned, ...like } = before[pinned];
+  const added = Array.from({ length: 100 }, () =>
+    services.store.insert('conversations', { ...like, userId: admin._id, lastActivityAt: services.clock() })
+  );
+  const after = await list();
+  expect(after).toHaveLength(100);
+  expect(after.at(-1)).toEqual(before[pinned]);
+  for (const { _id } of added) services.store.delete('conversations', _id);
+});
+
 describe('rights', () => {
   const reason = (error: { data?: { code: string }; message: string }) => error.data?.code ?? error.message;
 

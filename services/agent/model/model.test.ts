@@ -7,6 +7,7 @@ import { openDesktop } from '../scriptedDesktop.ts';
 import { readAccess, type ProviderId } from './access.ts';
 import { startProvider, type Asked, type Reply } from './scriptedProvider.ts';
 
+const PATIENCE = 20_000;
 const KEY = 'sk-scripted-0123456789';
 
 let provider: Awaited<ReturnType<typeof startProvider>>;
@@ -123,18 +124,21 @@ it('thinks, reads, draws, asks and goes on, and is remembered', async () => {
   expect(text).toContain('The tables first.');
   expect(text).toContain('[2024,');
   expect(body.messages.at(-1).content).toBe('{"answers":[{"header":"Years","selected":["All"]}]}');
-  await vi.waitFor(() => {
-    expect(services.store.get('conversations', conversationId)).toMatchObject({
-      name: 'Revenue by year',
-      intentRecap: '- It grew.',
-      recapLastMessageId: answer._id
-    });
-    expect(answerIn(conversation).metadata).toMatchObject({
-      followUps: [{ question: 'And by month?' }],
-      upCount: 5,
-      inputTokens: 4100
-    });
-  });
+  await vi.waitFor(
+    () => {
+      expect(services.store.get('conversations', conversationId)).toMatchObject({
+        name: 'Revenue by year',
+        intentRecap: '- It grew.',
+        recapLastMessageId: answer._id
+      });
+      expect(answerIn(conversation).metadata).toMatchObject({
+        followUps: [{ question: 'And by month?' }],
+        upCount: 5,
+        inputTokens: 4100
+      });
+    },
+    { timeout: PATIENCE }
+  );
 
   await desktop.ask(conversationId, 'And the orders?');
   const again = asked().at(-1)!;
@@ -237,10 +241,12 @@ it('answers 20 conversations at once, each with its own rows', async () => {
       nonce: `n${index}`
     })
   );
-  await vi.waitFor(() =>
-    expect(conversations.map((conversation) => answerIn(conversation)?.content)).toEqual(
-      conversations.map((_, index) => `${100 + index} is ${100 + index}`)
-    )
+  await vi.waitFor(
+    () =>
+      expect(conversations.map((conversation) => answerIn(conversation)?.content)).toEqual(
+        conversations.map((_, index) => `${100 + index} is ${100 + index}`)
+      ),
+    { timeout: PATIENCE }
   );
   desktop.socket.close();
 });

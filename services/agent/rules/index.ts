@@ -1,120 +1,211 @@
-import type { Connection, Conversation } from '../../documents.ts';
-import type { Store } from '../../store.ts';
+import type { Connection } from '../../documents.ts';
 import type { Answerer } from '../answerer.ts';
-import { lookUpTables, readTables } from '../catalogue.ts';
-import { languageOf } from '../language.ts';
+import type { Schema } from '../catalogue.ts';
+import { localConnections } from '../connections.ts';
+import { languageOf, type Language } from '../language.ts';
 import { listModels } from '../models.ts';
 import type { Stage, Turn } from '../turn.ts';
+import { drawChart, showVisuals } from '../visuals.ts';
+import { openDatabase, type Database, type ReadResult } from './database.ts';
+import { explainFailure } from './failures.ts';
+import { startOf, tellPeriod } from './periods.ts';
+import { correctSpelling, readQuestion, type Mention } from './reading.ts';
 import { findScene } from './scenes.ts';
-import { writeStatement } from './statement.ts';
-import { understand } from './understand.ts';
+import { findSql, type SentSql } from './sql.ts';
+import { labelOf } from './statement.ts';
+import { moveTimes, relativeTimes } from './times.ts';
+import { understand, type Intent } from './understand.ts';
 import {
+  askFor,
   describeResult,
   describeRows,
   formatFigure,
   giveExamples,
   phrasesIn,
+  subjectOf,
   suggestNext
 } from './wording.ts';
-import { wordsOf } from './words.ts';
 
-interface ReadResult {
-  records: Record<string, unknown>[];
-  hasMore: boolean;
-}
-
-const SQL =
-  /^(select|with|explain|table|values)\b(?!.*[?؟]\s*$)|^(insert into|update \S+ set|delete from|(drop|create|alter) table|truncate)\b/is;
-
+/** Answers without a language model: simple questions by rules, and any SQL as it is. */
 export function createRuleAnswerer(stage: Stage): Answerer {
   const { store, switches, clock } = stage;
+
+  /** The connection that the message names, else the first. */
+  function findConnection(turn: Turn, message: string): Connection | undefined {
+    const connections = localConnections(store, turn.conversation);
+    const text = message.toLowerCase();
+    return connections.find(({ name }) => text.includes(name.toLowerCase())) ?? connections[0];
+  }
+
+  async function answer(turn: Turn, message: string): Promise<void> {
+    const language = languageOf(message);
+    const phrases = phrasesIn(language);
+    const connection = findConnection(turn, message);
+    if (!connection) return turn.say(phrases.noConnection);
+    const sent = findSql(message);
+    if (sent) return runSql(turn, connection, sent, language);
+    const database = await openDatabase(turn, stage, connection);
+    if ('error' in database) return turn.say(explainFailure(database.error, language));
+    const { schema, writer } = database;
+    if (!writer) return turn.say(phrases.unknownKind(connection.type));
+
+    const [, isExtract, question] = /^\s*(extract\s+)?([\s\S]*)$/i.exec(message)!;
+    const today = new Date(clock()).toISOString().slice(0, 10);
+    const mentions = await recognize(database, question, today);
+    if (mentions.length === 0) return turn.say(phrases.greeting(giveExamples(schema, language)));
+    if (mentions.every(isAboutTables)) return turn.say(listTables(schema, language));
+
+    const { intent, missing } = understand(mentions, schema, today);
+    if (!intent || missing.length > 0) {
+      // A figure under a question that was understood in part would be taken for its answer.
+      const without = intent && askFor(intent, language);
+      turn.followUps = without ? [{ kind: 'widen', question: without }] : [];
+      const isClear = missing.length > 0 && missing.length < mentions.length;
+      return turn.say(
+        isClear
+          ? phrases.missing(phrases.joined.format(missing.map(phrases.quoted)))
+          : phrases.notUnderstood(giveExamples(schema, language))
+      );
+    }
+    const whole = await database.withoutCancelled(intent);
+    if (isExtract) return save(turn, connection, writer.write(whole).sql, language);
+    return show(turn, database, whole, language);
+  }
+
   return {
     listModels: async () => listModels(clock()),
+
     async answer(turn, { text }) {
       const scene = findScene(switches.agent.nextScene ?? text);
       switches.agent.nextScene = null;
-      await (scene ? scene(turn, stage) : answerMessage(turn, store, text));
+      await (scene ? scene(turn, stage) : answer(turn, text));
     },
+
     async resume(turn, question, { answers }) {
+      const by = languageOf(question) === 'ar' ? 'حسب' : 'by';
       const [first, ...others] = answers.map(({ selected, other }) => [
         ...selected,
         ...(other ? [other] : [])
       ]);
-      for (const choice of first)
-        await answerMessage(turn, store, [question, choice, ...others.flat()].join(' '));
+      for (const choice of first) {
+        const parts = findScene(question) ? [choice] : [question, by, choice];
+        await answer(turn, [...parts, ...others.flat()].join(' '));
+      }
     },
+
     lookBack: async () => null
   };
 }
 
-/** Answers from the conversation's databases: runs SQL as it is, and finds statements for plain questions. */
-async function answerMessage(turn: Turn, store: Store, message: string): Promise<void> {
-  const language = languageOf(message);
-  const phrases = phrasesIn(language);
-  const connection = findConnection(store, turn.conversation, message);
-  if (!connection) return turn.say(phrases.noConnection);
-  const connectionId = connection._id;
-  const [, extract, request] = /^\s*(extract\s+)?(.*)$/is.exec(message)!;
-
-  if (SQL.test(request)) {
-    if (extract) return save(request);
-    const explained = /^explain\s+(.*)$/is.exec(request)?.[1];
-    const result = await turn.callDesktop<ReadResult>('read', {
-      connectionId,
-      limit: 100,
-      ...(explained ? { operation: 'explain', explainSql: explained } : { operation: 'query', sql: request })
-    });
-    return turn.say(
-      'error' in result
-        ? phrases.failed(result.error)
-        : describeRows(result.records, result.hasMore, language)
-    );
-  }
-
-  await turn.say(phrases.lookingUp);
-  const info = await lookUpTables(turn, store, connectionId);
-  if ('error' in info) return turn.say(phrases.failed(info.error));
-  const tables = readTables(info);
-
-  const intent = understand(request, tables);
-  const statement = intent && writeStatement(intent, connection.type);
-  if (!statement) {
-    const asksForTables = wordsOf(request).some((word) => ['table', 'schema', 'database'].includes(word));
-    const lines = tables.map((table) =>
-      phrases.rowsOf(table.label, table.rowCount === null ? null : formatFigure(table.rowCount))
-    );
-    return turn.say(
-      asksForTables ? phrases.tables(lines) : phrases.notUnderstood(giveExamples(tables, language))
-    );
-  }
-  if (extract) return save(statement.sql);
-  const result = await turn.callDesktop<ReadResult>('read', {
-    connectionId,
-    operation: 'query',
-    ...statement
-  });
-  if ('error' in result) return turn.say(phrases.failed(result.error));
-  turn.followUps = suggestNext(intent, result.records, language);
-  return turn.say(describeResult(intent, result.records, result.hasMore, language));
-
-  async function save(sql: string): Promise<void> {
-    const result = await turn.callDesktop<{ rowCount: number }>('extract', {
-      connectionId,
-      operation: 'query',
-      sql
-    });
-    return turn.say(
-      'error' in result ? phrases.failed(result.error) : phrases.saved(formatFigure(result.rowCount))
-    );
-  }
+async function recognize(database: Database, question: string, today: string): Promise<Mention[]> {
+  const { schema } = database;
+  const mentions = await database.recognize(readQuestion(question, schema, today));
+  const corrected = correctSpelling(question, mentions, schema);
+  return corrected ? database.recognize(readQuestion(corrected, schema, today)) : mentions;
 }
 
-/** The connection that the message names, else the first that a desktop can ask. */
-function findConnection(store: Store, conversation: Conversation, message: string): Connection | undefined {
-  const ids = store.get('connectionLists', conversation.connectionListId)?.connectionIds ?? [];
-  const connections = ids
-    .map((id) => store.get('connections', id))
-    .filter((connection) => connection !== null && connection.runtime !== 'connector') as Connection[];
-  const text = message.toLowerCase();
-  return connections.find(({ name }) => text.includes(name.toLowerCase())) ?? connections[0];
+const isAboutTables = (mention: Mention) =>
+  mention.is === 'word' && ['tables', 'current'].includes(mention.word);
+
+/** Runs what was understood and tells what came back. */
+async function show(turn: Turn, database: Database, asked: Intent, language: Language): Promise<void> {
+  const phrases = phrasesIn(language);
+  const { read, writer } = database;
+  let intent = asked;
+  let result = await read(writer!.write(intent));
+  if ('error' in result) return turn.say(explainFailure(result.error, language));
+
+  // The data may end before the time that was asked for; whom nobody sold to then is no news either.
+  const times = relativeTimes(intent);
+  if (times && (isEmpty(result) || intent.periods.length === 0)) {
+    const last = await read(writer!.newest(times.date));
+    const newest = 'error' in last ? '' : String(last.records[0]?.newest ?? '').slice(0, 10);
+    const moved = newest && moveTimes(intent, newest);
+    if (moved) {
+      result = await read(writer!.write((intent = moved)));
+      if ('error' in result) return turn.say(explainFailure(result.error, language));
+      const day = { from: newest, to: startOf('day', newest, 1) };
+      await turn.say(phrases.moved(tellPeriod(day, language)));
+    }
+  }
+
+  const { records, hasMore } = result;
+  let total: number | null = records.length;
+  if (hasMore && !intent.measure && !intent.limit) {
+    const counted = await read(
+      writer!.write({ ...intent, order: undefined, measure: { how: 'count', columns: [] } })
+    );
+    total = 'error' in counted ? null : Number(Object.values(counted.records[0])[0]);
+  }
+  turn.followUps = suggestNext(intent, records, language);
+  if (intent.isChart) await draw(turn, intent, records, language);
+  return turn.say(describeResult(intent, records, total, language));
+}
+
+/** No rows, or nothing in one of the times that are compared. */
+function isEmpty({ records }: ReadResult): boolean {
+  const isNothing = (value: unknown) => value === null || Number(value) === 0;
+  return records.length === 0 || (records.length === 1 && Object.values(records[0]).some(isNothing));
+}
+
+/** The same figures as a chart, where there is more than one. */
+async function draw(
+  turn: Turn,
+  intent: Intent,
+  records: ReadResult['records'],
+  language: Language
+): Promise<void> {
+  if (!intent.group || records.length === 0) return;
+  const [x, ...y] = Object.keys(records[0]);
+  const isTimed = 'unit' in intent.group;
+  // The newest comes first in a table, and last in a chart.
+  const rows = isTimed && !intent.order ? records.toReversed() : records;
+  const title = subjectOf(intent, language);
+  const type = isTimed && records.length > 24 ? 'line' : 'bar';
+  const yLabel = labelOf(intent).replaceAll('_', ' ');
+  const result = showVisuals([drawChart({ title, x, y, type, yLabel }, rows)]);
+  if (!('error' in result)) await turn.showTool('run_code', { chart: { title, x, y, type } }, result);
+}
+
+async function runSql(
+  turn: Turn,
+  connection: Connection,
+  { sql, isExtract, isExplain }: SentSql,
+  language: Language
+): Promise<void> {
+  if (isExtract) return save(turn, connection, sql, language);
+  const result = await turn.callDesktop<ReadResult>('read', {
+    connectionId: connection._id,
+    limit: 100,
+    ...(isExplain ? { operation: 'explain', explainSql: sql } : { operation: 'query', sql })
+  });
+  return turn.say(
+    'error' in result
+      ? explainFailure(result.error, language)
+      : describeRows(result.records, result.hasMore, language)
+  );
+}
+
+async function save(
+  turn: Turn,
+  { _id: connectionId }: Connection,
+  sql: string,
+  language: Language
+): Promise<void> {
+  const input = { connectionId, operation: 'query', sql };
+  const result = await turn.callDesktop<{ rowCount: number }>('extract', input);
+  return turn.say(
+    'error' in result
+      ? explainFailure(result.error, language)
+      : phrasesIn(language).saved(formatFigure(result.rowCount))
+  );
+}
+
+function listTables({ tables }: Schema, language: Language): string {
+  const phrases = phrasesIn(language);
+  return phrases.tables(
+    tables.map((table) =>
+      phrases.rowsOf(table.label, table.rowCount === null ? null : formatFigure(table.rowCount))
+    )
+  );
 }

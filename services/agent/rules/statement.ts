@@ -1,64 +1,249 @@
-import { dateOf, type Intent, type TimeUnit } from './understand.ts';
+import type { Schema, Table } from '../catalogue.ts';
+import type { Period, Unit } from './periods.ts';
+import type { Place } from './reading.ts';
+import { columnsToShow, dateOf, keyOf, moneyOf, nameOf } from './schema.ts';
+import { joinsOf, type Filter, type Intent } from './understand.ts';
 
-const TIME_FORMATS: Record<string, Record<TimeUnit, string>> = {
+/** How a database writes what every one writes in its own way. */
+interface Dialect {
+  quote: string;
+  /** A column's value as plain text, whatever kind of text it is. */
+  asText: string;
+  /** The unit that a moment is in, as text that sorts by time. */
+  units: Record<Unit, string>;
+}
+
+const DIALECTS: Record<string, Dialect> = {
   postgres: {
-    day: `to_char($, 'YYYY-MM-DD')`,
-    week: `to_char($, 'IYYY-"W"IW')`,
-    month: `to_char($, 'YYYY-MM')`,
-    quarter: `to_char($, 'YYYY-"Q"Q')`,
-    year: `to_char($, 'YYYY')`
+    quote: '"',
+    asText: '$::text',
+    units: {
+      day: `to_char($, 'YYYY-MM-DD')`,
+      week: `to_char($, 'IYYY-"W"IW')`,
+      month: `to_char($, 'YYYY-MM')`,
+      quarter: `to_char($, 'YYYY-"Q"Q')`,
+      year: `to_char($, 'YYYY')`
+    }
   },
   mysql: {
-    day: `date_format($, '%Y-%m-%d')`,
-    week: `date_format($, '%x-W%v')`,
-    month: `date_format($, '%Y-%m')`,
-    quarter: `concat(year($), '-Q', quarter($))`,
-    year: `date_format($, '%Y')`
+    quote: '`',
+    asText: 'CAST($ AS CHAR)',
+    units: {
+      day: `date_format($, '%Y-%m-%d')`,
+      week: `date_format($, '%x-W%v')`,
+      month: `date_format($, '%Y-%m')`,
+      quarter: `concat(year($), '-Q', quarter($))`,
+      year: `date_format($, '%Y')`
+    }
   }
 };
-const RESERVED = ['desc', 'end', 'from', 'group', 'limit', 'order', 'select', 'table', 'user', 'where'];
 
-/** The statement that answers an intent; null when this kind of database isn't known that well. */
-export function writeStatement(intent: Intent, dialect: string): { sql: string; limit: number } | null {
-  const { table, measure, group, year, wanted } = intent;
-  const name = (identifier: string) => quote(identifier, dialect);
-  const column = (label: string, own: string) => `${name(label)}.${name(own)}`;
-  const date = dateOf(table);
+const RESERVED =
+  /^(all|and|as|by|case|column|default|desc|end|from|group|in|index|is|key|keys|like|limit|not|null|of|on|or|order|rank|rows|select|set|table|to|union|user|using|values|when|where|with)$/;
 
-  const lines = [`FROM ${name(table.name)}`];
-  if (group && !group.unit)
-    for (const { from, column: key, to } of group.path)
-      lines.push(`JOIN ${name(to.name)} ON ${column(to.label, 'id')} = ${column(from.label, key)}`);
-  if (year && date) {
-    const ordered = column(table.label, date);
-    lines.push(`WHERE ${ordered} >= '${year}-01-01' AND ${ordered} < '${Number(year) + 1}-01-01'`);
-  }
-  if (!measure) {
-    if (intent.newestFirst && date) lines.push(`ORDER BY ${column(table.label, date)} DESC`);
-    return { sql: ['SELECT *', ...lines].join('\n'), limit: wanted ?? 10 };
-  }
+export const MOST_ROWS = 100;
+const MOST_GROUPS = 1000;
 
-  const figure = measure.columns.map((own) => column(table.label, own)).join(' * ') || '*';
-  const value = measure.how === 'avg' ? `round(avg(${figure}), 2)` : `${measure.how}(${figure})`;
-  const result = `${value} AS ${name(measure.how === 'avg' ? `average_${measure.label}` : measure.label)}`;
-  if (!group) return { sql: [`SELECT ${result}`, ...lines].join('\n'), limit: 1 };
-  if (group.unit) {
-    const format = TIME_FORMATS[dialect]?.[group.unit];
-    if (!format) return null;
-    const bucket = format.replaceAll('$', column(table.label, group.column));
-    const select = `SELECT ${bucket} AS ${name(group.unit)}, ${result}`;
-    return { sql: [select, ...lines, 'GROUP BY 1', 'ORDER BY 1 DESC'].join('\n'), limit: wanted ?? 1000 };
-  }
-  const key = column(group.table.label, group.column);
-  const select = `SELECT ${key} AS ${name(group.label)}, ${result}`;
-  return { sql: [select, ...lines, `GROUP BY ${key}`, 'ORDER BY 2 DESC'].join('\n'), limit: wanted ?? 100 };
+export interface Statement {
+  sql: string;
+  limit: number;
 }
 
-function quote(identifier: string, dialect: string): string {
-  const mark = dialect === 'mysql' ? '`' : '"';
-  const isPlain = (part: string) => /^[a-z_][a-z0-9_]*$/.test(part) && !RESERVED.includes(part);
-  return identifier
-    .split('.')
-    .map((part) => (isPlain(part) ? part : mark + part.replaceAll(mark, mark + mark) + mark))
-    .join('.');
+export interface StatementWriter {
+  write(intent: Intent): Statement;
+  /** The newest moment that a column knows. */
+  newest(place: Place): Statement;
+  /** The values that repeat in text columns, as far as a good part of the rows tells: `place`, `value`. */
+  categories(places: Place[]): Statement;
+  /** The values that are spelled like one of these texts, but for accents: `place`, `value`. */
+  spelledLike(places: Place[], texts: string[]): Statement;
 }
+
+/** Writes statements for one database; null when its way of writing isn't known. */
+export function createWriter(type: string, schema: Schema): StatementWriter | null {
+  const dialect = DIALECTS[type];
+  if (!dialect) return null;
+
+  const name = (identifier: string) =>
+    identifier
+      .split('.')
+      .map((part) =>
+        /^[a-z_][a-z0-9_]*$/.test(part) && !RESERVED.test(part)
+          ? part
+          : dialect.quote + part.replaceAll(dialect.quote, dialect.quote.repeat(2)) + dialect.quote
+      )
+      .join('.');
+  const text = (value: string) =>
+    `'${(type === 'mysql' ? value.replaceAll('\\', '\\\\') : value).replaceAll("'", "''")}'`;
+  const own = (table: Table, column: string) => `${name(table.label)}.${name(column)}`;
+  const at = ({ table, column }: Place) => own(table, column.name);
+  const from = (table: Table) =>
+    table.name === table.label ? name(table.name) : `${name(table.name)} AS ${name(table.label)}`;
+
+  const asText = (column: string) => dialect.asText.replace('$', name(column));
+
+  const within = (place: Place, { from: first, to }: Period) =>
+    [first && `${at(place)} >= ${text(first)}`, to && `${at(place)} < ${text(to)}`]
+      .filter(Boolean)
+      .join(' AND ');
+
+  function condition(filter: Filter): string {
+    const column = at(filter.place);
+    if (filter.is === 'one of') {
+      const { values, isNegated } = filter;
+      if (values.length === 1) return `${column} ${isNegated ? '<>' : '='} ${text(values[0])}`;
+      return `${column} ${isNegated ? 'NOT IN' : 'IN'} (${values.map(text).join(', ')})`;
+    }
+    if (filter.is === 'without') {
+      const { reference, period } = filter;
+      const { from: rows } = reference;
+      const date = rows.columns.find(({ name }) => name === dateOf(rows));
+      const times = period && date ? [within({ table: rows, column: date }, period)] : [];
+      const conditions = [`${own(rows, reference.column)} = ${column}`, ...times].join(' AND ');
+      return `NOT EXISTS (SELECT 1 FROM ${from(rows)} WHERE ${conditions})`;
+    }
+    if (filter.is === 'set') return `${column} IS ${filter.isNegated ? '' : 'NOT '}NULL`;
+    if (filter.is === 'true') return filter.isNegated ? `NOT ${column}` : column;
+    return `${column} ${filter.is === 'over' ? '>' : '<'} ${filter.number}`;
+  }
+
+  function write(intent: Intent): Statement {
+    const { table, measure, group, filters, periods, date, order } = intent;
+    const joins = joinsOf(schema, intent).map(
+      (step) => `JOIN ${from(step.to)} ON ${own(step.to, step.toColumn)} = ${own(step.from, step.column)}`
+    );
+    const figure = measure?.once
+      ? own(measure.once, keyOf(measure.once))
+      : measure?.columns.map((column) => own(table, column)).join(' * ');
+    // A share needs the other rows too.
+    const isShare = measure?.how === 'share';
+    const conditions = isShare ? [] : filters.map(condition);
+    const times = date ? periods.map((period) => within(date, period)) : [];
+    if (times.length === 2) conditions.push(`(${times.map((time) => `(${time})`).join(' OR ')})`);
+    else conditions.push(...times);
+    const where = conditions.length > 0 ? [`WHERE ${conditions.join('\n  AND ')}`] : [];
+
+    if (!measure) return list(intent, joins, where);
+
+    const calculate = (only?: string) => {
+      const value = only ? `CASE WHEN ${only} THEN ${figure || 1} END` : figure || '*';
+      if (measure.once) return `count(DISTINCT ${value})`;
+      return measure.how === 'avg' ? `round(avg(${value}), 2)` : `${measure.how}(${value})`;
+    };
+    let results: string[];
+    if (isShare) {
+      const matching = `sum(CASE WHEN ${filters.map(condition).join(' AND ')} THEN 1 ELSE 0 END)`;
+      results = [
+        `${matching} AS ${name('matching')}`,
+        `count(*) AS ${name('all_rows')}`,
+        `round(100.0 * ${matching} / count(*), 1) AS ${name('percent')}`
+      ];
+    } else if (times.length === 2)
+      results = periods.map((period, index) => `${calculate(times[index])} AS ${name(columnOf(period))}`);
+    else results = [`${calculate()} AS ${name(labelOf(intent))}`];
+
+    const lines = [`FROM ${from(table)}`, ...joins, ...where];
+    if (!group) return { sql: [`SELECT ${results.join(',\n  ')}`, ...lines].join('\n'), limit: 1 };
+
+    const isTimed = 'unit' in group;
+    const [label, keys] = isTimed
+      ? [group.unit, [dialect.units[group.unit].replaceAll('$', at(date!))]]
+      : 'place' in group
+        ? [group.place.column.name, [at(group.place)]]
+        : [
+            singular(group.table.label),
+            [own(group.table, nameOf(group.table)!), own(group.table, keyOf(group.table))]
+          ];
+    const select = `SELECT ${[`${keys[0]} AS ${name(label)}`, ...results].join(',\n  ')}`;
+    // Two customers of one name are two.
+    const groupBy = `GROUP BY ${isTimed ? '1' : keys.join(', ')}`;
+    const orderBy = order
+      ? `ORDER BY ${results.length + 1} ${order.isRising ? 'ASC' : 'DESC'}`
+      : `ORDER BY 1${isTimed ? ' DESC' : ''}`;
+    const limit = intent.limit ?? MOST_GROUPS;
+    const sql = [select, ...lines, groupBy, orderBy, ...(intent.limit ? [`LIMIT ${limit}`] : [])];
+    return { sql: sql.join('\n'), limit };
+  }
+
+  /** Rows by what people know them by, with the names of what they belong to. */
+  function list(intent: Intent, joins: string[], where: string[]): Statement {
+    const { table, order } = intent;
+    const columns = columnsToShow(table).map(({ name: column }) => own(table, column));
+    const joined = new Set(joins);
+    for (const step of schema.references.filter(({ from: rows }) => rows === table)) {
+      const other = nameOf(step.to);
+      if (!other || step.to === table || columns.length > 6) continue;
+      const join = `JOIN ${from(step.to)} ON ${own(step.to, step.toColumn)} = ${own(step.from, step.column)}`;
+      if (!joined.has(join)) joined.add(`LEFT ${join}`);
+      columns.splice(1, 0, `${own(step.to, other)} AS ${name(singular(step.to.label))}`);
+    }
+    const orderBy =
+      order && order.place !== 'measure'
+        ? `${at(order.place)} ${order.isRising ? 'ASC' : 'DESC'}`
+        : own(table, nameOf(table) ?? keyOf(table));
+    const limit = intent.limit ?? MOST_ROWS;
+    const sql = [
+      `SELECT ${columns.join(', ')}`,
+      `FROM ${from(table)}`,
+      ...joined,
+      ...where,
+      `ORDER BY ${orderBy}`,
+      ...(intent.limit ? [`LIMIT ${limit}`] : [])
+    ];
+    return { sql: sql.join('\n'), limit };
+  }
+
+  return {
+    write,
+
+    newest: ({ table, column }: Place): Statement => ({
+      sql: `SELECT max(${name(column.name)}) AS newest\nFROM ${name(table.name)}`,
+      limit: 1
+    }),
+
+    categories: (places: Place[]): Statement => ({
+      sql: places
+        .map(({ table, column }, index) => {
+          const sample = `(SELECT ${asText(column.name)} AS value FROM ${name(table.name)} LIMIT 20000) AS s${index}`;
+          return `(SELECT DISTINCT ${index} AS place, value FROM ${sample} LIMIT 40)`;
+        })
+        .join('\nUNION ALL\n'),
+      limit: 1000
+    }),
+
+    spelledLike: (places: Place[], texts: string[]): Statement => ({
+      sql: places
+        .map(({ table, column }, index) => {
+          const patterns = texts.map((each) => `lower(${asText(column.name)}) LIKE ${text(patternOf(each))}`);
+          return `(SELECT ${index} AS place, ${asText(column.name)} AS value FROM ${name(table.name)} WHERE ${patterns.join(' OR ')} LIMIT 20)`;
+        })
+        .join('\nUNION ALL\n'),
+      limit: 1000
+    })
+  };
+}
+
+const patternOf = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/[\\%_]/g, '_')
+    .replace(/[aeiouyاأإآىيةه]/g, '_');
+
+const singular = (label: string) => label.replace(/ies$/i, 'y').replace(/(?<!s)s$/i, '');
+
+/** A column's name for what is compared: "2024", "2025-12". */
+function columnOf({ from = '', to = '' }: Period): string {
+  if (from.endsWith('-01-01') && to.endsWith('-01-01')) return from.slice(0, 4);
+  return from.endsWith('-01') && to.endsWith('-01') ? from.slice(0, 7) : from;
+}
+
+/** What the figure is called in the result. */
+export function labelOf(intent: Intent): string {
+  const { table, measure } = intent;
+  const label = measure?.once?.label ?? (isMoney(intent) ? 'revenue' : measure?.columns[0]) ?? table.label;
+  return measure?.how === 'avg' ? `average_${label}` : label;
+}
+
+/** Whether a measure is an amount of money that came in. */
+export const isMoney = ({ table, measure }: Intent): boolean =>
+  measure !== undefined && measure.columns.length > 0 && moneyOf(table)?.join() === measure.columns.join();

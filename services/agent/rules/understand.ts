@@ -1,8 +1,7 @@
-import { readReferences, type Reference, type Table } from '../catalogue.ts';
-import { wordsOf } from './words.ts';
-
-const TIME_UNITS = ['day', 'week', 'month', 'quarter', 'year'] as const;
-export type TimeUnit = (typeof TIME_UNITS)[number];
+import type { Reference, Schema, Table } from '../catalogue.ts';
+import { resolve, type Period, type Relative, type Unit } from './periods.ts';
+import type { Mention, Place } from './reading.ts';
+import { dateOf, distance, findPath, moneyOf, nameOf } from './schema.ts';
 
 /** What a question asks for, in terms of the tables that are there. */
 export interface Intent {
@@ -11,175 +10,420 @@ export interface Intent {
   /** Absent, the rows themselves are wanted. */
   measure?: Measure;
   group?: Group;
-  year?: string;
+  filters: Filter[];
+  /** Two are compared. */
+  periods: Period[];
+  /** What the periods apply to. */
+  date?: Place;
+  order?: { place: Place | 'measure'; isRising: boolean };
   /** How many rows were asked for. */
-  wanted?: number;
-  newestFirst: boolean;
-  /** Words that no table, column or figure answers to. */
-  ignored: string[];
+  limit?: number;
+  /** It is about what was sold, to which a cancelled order adds nothing. */
+  isSale?: boolean;
+  isChart: boolean;
 }
 
 export interface Measure {
-  how: 'count' | 'sum' | 'avg' | 'max';
-  label: string;
+  how: 'count' | 'sum' | 'avg' | 'share';
   /** Number columns of the table; two are multiplied. */
   columns: string[];
+  /** Counts each row of this table once, however many of the other table's rows belong to it. */
+  once?: Table;
 }
 
 export type Group =
-  | { unit: TimeUnit; column: string }
-  /** A column of the table itself or of one that its rows belong to. */
-  | { unit?: undefined; table: Table; column: string; label: string; path: Reference[] };
+  | { unit: Unit }
+  | { place: Place }
+  /** The rows of a table, by their names. */
+  | { table: Table };
 
-const MONEY = ['revenue', 'sale', 'turnover', 'income', 'earning', 'spending'];
-const COUNTING = ['many', 'count', 'number'];
-const AVERAGE = ['average', 'mean', 'avg'];
-const RANKING = ['top', 'best', 'most', 'biggest', 'highest', 'largest'];
-const RECENT = ['latest', 'newest', 'recent', 'last'];
-const GROUPING = ['per', 'by', 'each', 'every'];
-const FILLERS =
-  `how what which who is are was were the a an of in on for from to at there has have had do does did we our i me my
-  you and or with total sum all give tell ask show list find please can could order value selling it sql`.split(
-    /\s+/
-  );
+export type Filter = { place: Place; isNegated?: boolean } & (
+  | { is: 'one of'; values: string[] }
+  | { is: 'over' | 'under'; number: number }
+  | { is: 'true' }
+  | { is: 'set' }
+  /** Rows to which none of another table's rows belong, in a period where there is one. */
+  | { is: 'without'; reference: Reference; period?: Period }
+);
 
-export function understand(question: string, tables: Table[]): Intent | null {
-  const words = wordsOf(
-    question.replace(
-      /\b(dai|week|month|quarter|year)ly\b/gi,
-      (_, unit) => `per ${unit === 'dai' ? 'day' : unit}`
-    )
-  );
-  const has = (list: readonly string[]) => list.some((word) => words.includes(word));
-  const isGrouped = has(GROUPING);
-  const references = readReferences(tables);
-  const named = findNamed(tables, words);
+export interface Understanding {
+  /** Null when nothing can be made of it. */
+  intent: Intent | null;
+  /** Words that had to be left out, as they were typed. */
+  missing: string[];
+}
 
-  const unit = isGrouped ? TIME_UNITS.find((each) => words.includes(each)) : undefined;
-  const target = unit ? null : findTarget();
-  if (isGrouped && !unit && !target) return null;
-  const found = findMeasured();
-  if (!found) return null;
-  const { table, measure } = found;
-  const date = dateOf(table);
-  if (unit && !date) return null;
-  const path = target && measure ? findPath(references, table, target.table) : null;
-  if (target && measure && !path) return null;
+const PRICE = /^(unit_|list_|sale_)?price$/i;
 
-  const intent: Intent = {
-    table,
-    measure,
-    group: unit ? { unit, column: date! } : target && path ? { ...target, path } : undefined,
-    year: date && words.find(isYear),
-    wanted: Number(words.find((word) => /^\d{1,3}$/.test(word))) || (has(RANKING) ? 10 : undefined),
-    newestFirst: has(RECENT),
-    ignored: []
+type Of<Kind extends Mention['is']> = Extract<Mention, { is: Kind }>;
+
+/** Puts the pieces of a question together. What finds no place in it is told, and never dropped. */
+export function understand(mentions: Mention[], schema: Schema, today: string): Understanding {
+  const left = new Set(mentions);
+  const all = <Kind extends Mention['is']>(kind: Kind) =>
+    mentions.filter((mention): mention is Of<Kind> => mention.is === kind && left.has(mention));
+  /** Whether a word is there. It has done its part then. */
+  const says = (...words: string[]) => {
+    const said = all('word').filter(({ word }) => words.includes(word));
+    for (const mention of said) left.delete(mention);
+    return said.length > 0;
   };
-  return { ...intent, ignored: findIgnored(intent) };
+  const isSaid = (...words: string[]) => all('word').some(({ word }) => words.includes(word));
+  const after = (mention: Mention) => mentions[mentions.indexOf(mention) + 1];
+  const before = (mention: Mention) => mentions[mentions.indexOf(mention) - 1];
+  const take = <M extends Mention | undefined>(mention: M): M => {
+    if (mention) left.delete(mention);
+    return mention;
+  };
+  const give = (intent: Intent | null): Understanding => ({
+    intent,
+    missing: mentions.filter((mention) => left.has(mention)).map(({ raw }) => raw)
+  });
 
-  /** What the result is sorted into: a text column that is named, or the rows of a named table by their names. */
-  function findTarget(): { table: Table; column: string; label: string } | null {
-    if (!isGrouped && !has(RANKING)) return null;
-    const among = isGrouped ? words.slice(words.findIndex((word) => GROUPING.includes(word)) + 1) : words;
-    for (const table of new Set([...named, ...tables])) {
-      const column = table.columns.find(
-        ({ kind, name }) => kind === 'text' && name !== 'name' && isNamed(name, among)
-      );
-      if (column) return { table, column: column.name, label: column.name };
-    }
-    const table = findNamed(tables, among).find(hasNames);
-    return table ? { table, column: 'name', label: table.words.join(' ') } : null;
+  const isChart = says('chart');
+  let named = all('table');
+  const subject = (named.find((mention) => !follows(mention, 'by')) ?? named[0])?.table;
+
+  // First what narrows the rows down, wherever it stands.
+  const filters: Filter[] = [];
+  const periods = all('period').map((mention) => take(mention).period);
+  let namedDate: Place | undefined;
+  for (const value of all('value')) {
+    const [{ place }] = [...value.found].sort(
+      (a, b) => Number(b.place.table === subject) - Number(a.place.table === subject)
+    );
+    const values = value.found.filter((each) => each.place.column === place.column).map((each) => each.value);
+    const isNegated = negates(value);
+    const same = filters.find(
+      (filter) => filter.place.column === place.column && !filter.isNegated === !isNegated
+    );
+    if (same?.is === 'one of') same.values.push(...values);
+    else filters.push({ place, is: 'one of', values, isNegated });
+    take(value);
+  }
+  for (const column of all('column')) {
+    const place = nearest(column);
+    const { kind } = place.column;
+    if (kind !== 'flag' && !(kind === 'date' && place.table === subject)) continue;
+    // "Shipped in May" is about when that was, "not shipped" about whether.
+    if (kind === 'date' && periods.length > 0 && !follows(column, 'not')) namedDate = place;
+    else filters.push({ place, is: kind === 'flag' ? 'true' : 'set', isNegated: negates(column) });
+    take(column);
+  }
+  for (const limit of all('word').filter(({ word }) => word === 'over' || word === 'under')) {
+    const number = after(limit);
+    const column = all('column').find((each) => nearest(each).column.kind === 'number');
+    const place = column ? nearest(column) : subject && (moneyPlace(subject) ?? pricePlace(subject));
+    if (number?.is !== 'number' || !place) continue;
+    filters.push({ place, is: limit.word as 'over' | 'under', number: number.number });
+    for (const mention of [limit, number, column]) take(mention);
+  }
+  const alone = all('table').find((mention) => mention.table !== subject && negates(mention));
+  const reference = schema.references.find(({ from, to }) => from === alone?.table && to === subject);
+  if (alone && reference) {
+    const column = reference.to.columns.find(({ name }) => name === reference.toColumn)!;
+    filters.push({ is: 'without', place: { table: subject!, column }, reference, period: periods.shift() });
+    take(alone);
+    named = all('table');
+  }
+  const filtered = () => filters.map((filter) => filter.place.table);
+
+  const numeric = all('column').find((column) => nearest(column).column.kind === 'number');
+  const wantsOld = says('oldest');
+  const wantsNew = !wantsOld && (isSaid('newest') || isSaid('last'));
+  const isPriced = isSaid('expensive', 'cheap');
+  const isPaid = says('wellPaid');
+  const isRising = isSaid('least', 'cheap');
+
+  if (says('share')) return measureShare();
+  if (isPriced || isPaid) return listBy(isPaid ? /salary|wage|pay/i : PRICE);
+  if (numeric) return measureColumn(nearest(take(numeric)));
+  const isCurrentRange =
+    isSaid('sell') && !isSaid('amount', 'howMany', 'most', 'least', 'by') && periods.length === 0;
+  const isCount = isSaid('count') || (isSaid('howMany') && subject !== undefined);
+  if (isSaid('money', 'sell', 'amount', 'howMany') && !isCount && !isCurrentRange) return measureMoney();
+  if (isSaid('compare', 'grow') && !subject) return measureMoney();
+  if (isCount) return countRows();
+  if (isSaid('most', 'least')) return rank();
+  if (named.length > 1 || all('unit').length > 0 || textColumns().length > 0) return countRows();
+  return listRows();
+
+  function follows(mention: Mention, word: string): boolean {
+    const previous = before(mention);
+    return previous?.is === 'word' && previous.word === word;
   }
 
-  function findMeasured(): { table: Table; measure?: Measure } | null {
-    const others = named.filter((table) => target?.column !== 'name' || table !== target.table);
-    const afterMost = words[words.indexOf('most') + 1];
-    const counted = has(COUNTING)
-      ? others[0]
-      : others.find((table) => has(['most']) && table.words[0] === afterMost);
-    if (counted) return count(counted);
-
-    const how = has(AVERAGE) ? 'avg' : has(RANKING) && !target ? 'max' : 'sum';
-    if (!has(MONEY)) {
-      for (const table of new Set([...named, ...tables])) {
-        const column = table.columns.find(
-          ({ kind, name }) => kind === 'number' && !['id', 'total'].includes(name) && isNamed(name, words)
-        );
-        if (column) return { table, measure: { how, label: column.name, columns: [column.name] } };
-      }
-    }
-    if (has(MONEY) || has(AVERAGE) || (has(RANKING) && target)) {
-      const table = findMoney();
-      return table && { table, measure: { how, label: 'revenue', columns: moneyOf(table)! } };
-    }
-    if (others.length === 0) return null;
-    return isGrouped ? count(others[0]) : { table: others[0] };
+  function negates(mention: Mention): boolean {
+    if (!follows(mention, 'not')) return false;
+    take(before(mention));
+    return true;
   }
 
-  /** The table with amounts whose rows are closest to what they are sorted into. */
-  function findMoney(): Table | null {
-    const distance = (table: Table) =>
-      (target ? (findPath(references, table, target.table)?.length ?? Infinity) : 0) +
-      (dateOf(table) ? 0 : 0.5);
-    const candidates = tables.filter((table) => moneyOf(table) && distance(table) < Infinity);
-    return candidates.sort((a, b) => distance(a) - distance(b))[0] ?? null;
+  /** Of columns with one name, that of the table in question. */
+  function nearest({ places }: Of<'column'>): Place {
+    const steps = ({ table }: Place) => (subject ? distance(schema, subject, [table]) : 0);
+    return places.reduce((best, place) => (steps(place) < steps(best) ? place : best));
   }
 
-  function findIgnored({ table, measure, group }: Intent): string[] {
-    const known = [
-      ...[MONEY, COUNTING, AVERAGE, RANKING, GROUPING, FILLERS].flat(),
-      // "Orders last year" are neither the latest rows nor sorted by year.
-      ...(measure ? [] : RECENT),
-      group?.unit,
-      ...[table.label, measure?.label, target?.label, target?.table.label].flatMap((name) =>
-        wordsOf(name ?? '')
-      )
+  function moneyPlace(table: Table): Place | null {
+    const columns = moneyOf(table);
+    const column = columns?.length === 1 && table.columns.find(({ name }) => name === columns[0]);
+    return column ? { table, column } : null;
+  }
+
+  function pricePlace(table: Table): Place | null {
+    const column = table.columns.find(({ name, kind }) => kind === 'number' && PRICE.test(name));
+    return column ? { table, column } : null;
+  }
+
+  function textColumns(): Of<'column'>[] {
+    return all('column').filter((column) => nearest(column).column.kind === 'text');
+  }
+
+  function limitOf(): number | undefined {
+    return take(all('number')[0])?.number;
+  }
+
+  /** What the figures are parted by: what "by" or the rest of the question names. */
+  function findGroup(measured: Table | undefined): Group | undefined {
+    const candidates = [
+      ...all('unit'),
+      ...textColumns(),
+      ...all('table').filter(({ table }) => table !== measured)
     ];
-    return words.filter((word) =>
-      isYear(word) ? !dateOf(table) : !known.includes(word) && !/^\d+$/.test(word)
+    const found = candidates.find((mention) => follows(mention, 'by')) ?? candidates[0];
+    if (!found) return undefined;
+    says('by');
+    take(found);
+    if (found.is === 'unit') return { unit: found.unit };
+    if (found.is === 'table') {
+      // "Customer segment" is the segment alone.
+      const column = textColumns().find((each) => each.places.some(({ table }) => table === found.table));
+      return column
+        ? { place: nearest(take(column)) }
+        : nameOf(found.table)
+          ? { table: found.table }
+          : undefined;
+    }
+    const place = nearest(found);
+    take(all('table').find(({ table }) => table === place.table && table !== measured));
+    return { place };
+  }
+
+  /** Adds what belongs to every question, and looks whether all of it can be reached. */
+  function complete(intent: Omit<Intent, 'filters' | 'periods' | 'isChart'>): Understanding {
+    says('total');
+    const { table, group } = intent;
+    const isTimed = periods.length > 0 || (group && 'unit' in group);
+    const date = isTimed ? (namedDate ?? findDate(table)) : undefined;
+    const needed = [...filtered(), ...(group ? tablesOf(group) : [])];
+    if ((isTimed && !date) || distance(schema, table, needed) === Infinity) return give(null);
+    // A table that only says whose country, status or the like was meant.
+    for (const context of all('table'))
+      if (context.table === table || needed.includes(context.table)) take(context);
+    if (periods.length > 2 || (periods.length === 2 && !intent.measure)) return give(null);
+    const inOrder = periods.toSorted((a, b) => (a.from ?? '').localeCompare(b.from ?? ''));
+    return give({ ...intent, filters, periods: inOrder, date, isChart });
+  }
+
+  function findDate(table: Table): Place | undefined {
+    const paths = schema.tables.flatMap((other) => {
+      const [path, name] = [findPath(schema, table, other), dateOf(other)];
+      return path && name ? [{ table: other, name, steps: path.length }] : [];
+    });
+    const [found] = paths.sort((a, b) => a.steps - b.steps);
+    return (
+      found && { table: found.table, column: found.table.columns.find(({ name }) => name === found.name)! }
     );
   }
-}
 
-const count = (table: Table) => ({
-  table,
-  measure: { how: 'count', label: table.label, columns: [] } satisfies Measure
-});
-
-const isYear = (word: string) => /^(19|20)\d\d$/.test(word);
-const isNamed = (name: string, words: string[]) => wordsOf(name).every((word) => words.includes(word));
-const hasNames = (table: Table) => table.columns.some((column) => column.name === 'name');
-export const dateOf = (table: Table) => table.columns.find((column) => column.kind === 'date')?.name;
-
-function moneyOf(table: Table): string[] | null {
-  const find = (...names: string[]) => table.columns.find((column) => names.includes(column.name))?.name;
-  const total = find('total', 'amount', 'total_amount', 'revenue');
-  const [quantity, price] = [find('quantity', 'qty'), find('unit_price', 'price')];
-  return total ? [total] : quantity && price ? [quantity, price] : null;
-}
-
-/** Tables whose whole name stands in the question; "order items" does not name "orders" too. */
-function findNamed(tables: Table[], words: string[]): Table[] {
-  const found = tables.filter((table) => table.words.every((word) => words.includes(word)));
-  const isPart = (table: Table) =>
-    found.some((other) => other !== table && table.words.every((word) => other.words.includes(word)));
-  return found
-    .filter((table) => !isPart(table))
-    .sort((a, b) => words.indexOf(a.words[0]) - words.indexOf(b.words[0]));
-}
-
-/** The shortest way from rows to the one that each belongs to; null when there is none. */
-function findPath(references: Reference[], from: Table, to: Table): Reference[] | null {
-  const paths: Reference[][] = [[]];
-  const seen = new Set([from]);
-  for (const path of paths) {
-    const end = path.at(-1)?.to ?? from;
-    if (end === to) return path;
-    for (const reference of references)
-      if (reference.from === end && !seen.has(reference.to)) {
-        seen.add(reference.to);
-        paths.push([...path, reference]);
-      }
+  function measureShare(): Understanding {
+    const table = subject ?? filters[0]?.place.table;
+    says('count', 'howMany');
+    if (!table || filters.length === 0) return give(null);
+    return complete({ table, measure: { how: 'share', columns: [] } });
   }
-  return null;
+
+  function listBy(names: RegExp): Understanding {
+    const tables = subject ? [subject] : schema.tables;
+    says('most', 'expensive');
+    for (const table of tables) {
+      const column = table.columns.find(({ name, kind }) => kind === 'number' && names.test(name));
+      if (!column) continue;
+      says('cheap');
+      return complete({ table, order: { place: { table, column }, isRising }, limit: limitOf() ?? 10 });
+    }
+    return give(null);
+  }
+
+  function measureColumn(place: Place): Understanding {
+    const { table, column } = place;
+    const isAverage = says('average');
+    const isRanked = says('most', 'least');
+    const isSale = says('sell');
+    const isSum = says('count', 'howMany', 'amount') || isSaid('total') || isSale;
+    const group = findGroup(table);
+    if (isRanked && !group) return complete({ table, order: { place, isRising }, limit: limitOf() ?? 10 });
+    if (!isAverage && !group && !isSum) return complete({ table, order: { place, isRising: false } });
+    const measure: Measure = { how: isAverage ? 'avg' : 'sum', columns: [column.name] };
+    return complete({ table, measure, group, isSale, ...ranking(group, isRanked) });
+  }
+
+  function ranking(group: Group | undefined, isRanked: boolean): Pick<Intent, 'order' | 'limit'> {
+    if (!group) return {};
+    const limit = limitOf() ?? (isRanked ? 10 : undefined);
+    if ('unit' in group && !isRanked) return { limit };
+    return { order: { place: 'measure', isRising }, limit };
+  }
+
+  function measureMoney(): Understanding {
+    const isAverage = says('average');
+    says('money', 'sell', 'amount', 'howMany');
+    const isCompared = says('compare', 'grow');
+    if (isCompared) comparePeriods();
+    const isRanked = says('most', 'least');
+    const own = subject && moneyOf(subject) ? subject : undefined;
+    const group = findGroup(own);
+    if (isRanked && !group && own) return listOwnMoney(own);
+    const needed = [...filtered(), ...(group ? tablesOf(group) : [])];
+    const table = findMoney(needed, isAverage ? own : undefined);
+    if (!table) return give(null);
+    const measure: Measure = { how: isAverage ? 'avg' : 'sum', columns: moneyOf(table)! };
+    return complete({ table, measure, group, isSale: true, ...ranking(group, isRanked) });
+  }
+
+  /** "Growth" compares with the time before, also where one period is given or none. */
+  function comparePeriods(): void {
+    const { unit, offset }: Relative & { offset?: number } = periods[0]?.relative ?? {
+      unit: 'year',
+      offset: 0
+    };
+    if (periods.length > 1 || offset === undefined || (periods[0] && !periods[0].relative)) return;
+    const first = offset === 0 ? -1 : offset;
+    periods.splice(
+      0,
+      1,
+      resolve({ unit, offset: first }, today),
+      resolve({ unit, offset: first + 1 }, today)
+    );
+  }
+
+  /** The table with amounts whose rows are closest to all that is asked of them. */
+  function findMoney(needed: Table[], own: Table | undefined): Table | null {
+    if (own) return distance(schema, own, needed) < Infinity ? own : null;
+    const steps = (table: Table) => distance(schema, table, needed) + (dateOf(table) ? 0 : 0.5);
+    const candidates = schema.tables.filter((table) => moneyOf(table) && steps(table) < Infinity);
+    return candidates.sort((a, b) => steps(a) - steps(b))[0] ?? null;
+  }
+
+  /** "Our biggest orders": rows that have their own amount. */
+  function listOwnMoney(table: Table): Understanding {
+    const place = moneyPlace(table);
+    if (!place) return give(null);
+    return complete({ table, order: { place, isRising }, limit: limitOf() ?? 10, isSale: true });
+  }
+
+  function countRows(): Understanding {
+    says('count', 'howMany');
+    const isRanked = says('most', 'least');
+    if (isSaid('sell') && periods.length === 0 && wantsCurrent()) says('sell');
+    if (wantsNew && periods.length > 0) says('newest');
+    if (says('compare', 'grow')) comparePeriods();
+    const [first = isSaid('money') ? undefined : filters[0]?.place.table, second] = named.map(
+      ({ table }) => table
+    );
+    // "How many sales" are as many as there are orders.
+    const sales = first || !isSaid('money') ? null : findMoney(filtered(), undefined);
+    if (sales) says('money');
+    if (sales) return complete({ table: sales, measure: { how: 'count', columns: [] } });
+    if (!first) return give(null);
+    if (isSaid('sell')) return countSold(first);
+    const isParted = isSaid('by') || isRanked;
+    // "Customers by orders" counts the orders of each customer.
+    const counted = second && isParted && !findPath(schema, first, second) ? second : first;
+    const owner = second && !isParted && findPath(schema, second, first) ? second : undefined;
+    take(named.find(({ table }) => table === counted));
+    if (owner) {
+      // "How many customers ordered": each of them once.
+      take(named[1]);
+      return countOnce(first, owner);
+    }
+    const group = findGroup(counted);
+    const needed = [...filtered(), ...(group ? tablesOf(group) : [])];
+    const measure: Measure = { how: 'count', columns: [] };
+    if (distance(schema, counted, needed) < Infinity)
+      return complete({ table: counted, measure, group, ...ranking(group, isRanked) });
+    const through = schema.references.find(
+      ({ from, to }) => to === counted && distance(schema, from, needed) < Infinity
+    );
+    return through && !group ? countOnce(counted, through.from) : give(null);
+  }
+
+  /** Products that were sold, or customers who bought: each of them once. */
+  function countSold(table: Table): Understanding {
+    says('sell');
+    const needed = filtered().filter((other) => other !== table);
+    const sales = schema.references
+      .filter(({ from, to }) => to === table && moneyOf(from) && distance(schema, from, needed) < Infinity)
+      .sort((a, b) => distance(schema, a.from, needed) - distance(schema, b.from, needed));
+    if (sales[0]) return countOnce(table, sales[0].from);
+    const rows = findMoney([table, ...needed], undefined);
+    return rows ? countOnce(table, rows) : give(null);
+  }
+
+  function countOnce(once: Table, table: Table): Understanding {
+    take(named.find((mention) => mention.table === once));
+    return complete({ table, measure: { how: 'count', columns: [], once } });
+  }
+
+  function rank(): Understanding {
+    const [first, second] = named.map(({ table }) => table);
+    const most = all('word').find(({ word }) => word === 'most' || word === 'least')!;
+    const counted = after(most);
+    // "The most customers" are counted, "the best customers" ranked.
+    if (second || (counted?.is === 'table' && textColumns().length > 0)) return countRows();
+    if (first && moneyPlace(first)) {
+      says('most', 'least');
+      return listOwnMoney(first);
+    }
+    return measureMoney();
+  }
+
+  /** Whether only what is still offered was meant, and the table tells that. */
+  function wantsCurrent(): boolean {
+    const table = subject ?? filters[0]?.place.table;
+    const column = table?.columns.find(
+      ({ kind, name }) =>
+        kind === 'flag' && /discontinued|inactive|archived|deleted|retired|^(is_)?active$/i.test(name)
+    );
+    if (!table || !column) return false;
+    const isActive = /^(is_)?active$/i.test(column.name);
+    filters.push({ place: { table, column }, is: 'true', isNegated: !isActive });
+    return true;
+  }
+
+  function listRows(): Understanding {
+    const table = subject ?? filters[0]?.place.table;
+    if (!table) return give(null);
+    if (isSaid('sell', 'current') && wantsCurrent()) says('sell', 'current');
+    const name = dateOf(table);
+    const column = table.columns.find((each) => each.name === name);
+    const isDated = column !== undefined && (wantsNew || wantsOld);
+    if (isDated) says('newest', 'last');
+    const limit = limitOf() ?? (isDated ? 10 : undefined);
+    const limited = filters.find((filter) => filter.is === 'over' || filter.is === 'under');
+    const place = isDated ? { table, column } : limited?.place;
+    return complete({ table, order: place && { place, isRising: wantsOld }, limit });
+  }
+}
+
+const tablesOf = (group: Group): Table[] =>
+  'unit' in group ? [] : ['place' in group ? group.place.table : group.table];
+
+/** The ways from the rows that are asked to what else is needed of other tables, each step once. */
+export function joinsOf(schema: Schema, { table, measure, group, filters, date }: Intent): Reference[] {
+  const needed = [...(group ? tablesOf(group) : []), ...filters.map(({ place }) => place.table)];
+  if (date) needed.push(date.table);
+  if (measure?.once) needed.push(measure.once);
+  return [...new Set(needed.flatMap((other) => findPath(schema, table, other) ?? []))];
 }

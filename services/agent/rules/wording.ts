@@ -1,142 +1,355 @@
-import type { StoredMetadata } from '@halcyr/shared/messages';
-import type { Table } from '../catalogue.ts';
-import { dateOf, type Intent } from './understand.ts';
+import type { FollowUpSuggestion } from '@halcyr/shared/messages';
+import type { Schema } from '../catalogue.ts';
 import type { Language } from '../language.ts';
-import { spoken } from './words.ts';
+import { meaningOf, spoken } from './lexicon.ts';
+import { tellPeriod, type Period } from './periods.ts';
+import { dateOf, moneyOf, nameOf } from './schema.ts';
+import { isMoney } from './statement.ts';
+import type { Filter, Intent } from './understand.ts';
 
 type Row = Record<string, unknown>;
-type FollowUps = NonNullable<StoredMetadata['followUps']>;
 
 const list = (items: string[]) => items.map((item) => `- ${item}`).join('\n');
 
 const PHRASES = {
   en: {
-    lookingUp: "I'll look up which tables there are.",
     noConnection:
       'No database of this environment can be asked from this computer. Add a connection to it, or choose another environment.',
-    failed: (error: string) => `The database did not answer:\n\n> ${escape(error)}`,
+    unknownKind: (type: string) =>
+      `Without a language model I can't write queries for ${type}. I run the SQL that you send me.`,
+    greeting: (examples: string[]) =>
+      `Hello! Ask me something about your data, for example:\n\n${list(examples)}`,
     notUnderstood: (examples: string[]) =>
-      `I did not find a table or figure that this is about. I answer simple questions such as:\n\n${list(examples)}\n\nI also run any SQL that you send me.`,
+      `I don't understand this question yet. Without a language model I answer simple ones, such as:\n\n${list(examples)}\n\nI also run any SQL that you send me.`,
+    missing: (words: string) =>
+      `I don't know what to do with ${words} here, so I won't guess a figure. Say it in other words, or ask without it.`,
     tables: (lines: string[]) => `The database has these tables:\n\n${list(lines)}`,
     rowsOf: (table: string, count: string | null) => `**${table}**${count ? `, about ${count} rows` : ''}`,
+    moved: (newest: string) => `The data ends on ${newest}, so this is about the latest time that it covers.`,
     value: (subject: string, value: string) => `${subject}: **${value}**.`,
-    groups: (subject: string, group: string, top: string, value: string) =>
-      `${subject} by ${group}. The highest is **${top}** with **${value}**.`,
-    rows: (count: string, hasMore: boolean) => `${count} rows${hasMore ? ', and there are more' : ''}.`,
-    first: 'The first ones:',
+    share: (subject: string, percent: string, part: string, all: string) =>
+      `${subject}: **${percent} %**, ${part} of ${all}.`,
+    groups: (subject: string, isRising: boolean, top: string, value: string) =>
+      `${subject}. The ${isRising ? 'lowest' : 'highest'} is **${top}** with **${value}**.`,
+    compared: (
+      subject: string,
+      [before, after]: string[],
+      [first, second]: string[],
+      change: string | null
+    ) =>
+      `${subject}: **${after}** in ${second}, after ${before} in ${first}.${change ? ` That is **${change}**.` : ''}`,
+    more: (percent: string) => `${percent} % more`,
+    less: (percent: string) => `${percent} % less`,
+    sorted: (subject: string, column: string, isRising: boolean) =>
+      `${subject}, the ${isRising ? 'lowest' : 'highest'} ${column} first:`,
+    timed: (subject: string, isRising: boolean) => `${subject}, the ${isRising ? 'oldest' : 'newest'} first:`,
+    rows: (count: string, hasMore: boolean) => (hasMore ? `The first ${count} rows.` : `${count} rows.`),
+    listed: (subject: string, count: string, hasMore: boolean) =>
+      `${subject}: **${hasMore ? `more than ${count}` : count}**.`,
+    cut: (rows: string | null, columns: string | null) =>
+      `Here are ${[rows && `the first ${rows} rows`, columns && `${columns} columns`].filter(Boolean).join(' and ')}; the table above has them all.`,
     none: 'The query found no rows.',
+    noneOf: (subject: string) => `There are none: ${subject}.`,
     saved: (count: string) => `All **${count}** rows are saved as a table.`,
-    ignored: (words: string) => `I could make nothing of “${words}”, so the result leaves it out.`,
-    average: 'average',
-    highest: 'highest',
-    count: (subject: string) => `How many ${subject} are there?`,
+    charted: (subject: string) => `${subject}, as a chart above.`,
+    counted: (subject: string) => subject,
+    having: (subject: string, rows: string) => `${subject} with ${rows}`,
+    rowsOfAll: (subject: string) => subject,
+    without: (values: string) => `without ${values}`,
+    withoutCancelled: (subject: string) => `without cancelled ${subject}`,
+    withoutAny: (subject: string, period: string) => `without ${subject}${period && ` ${period}`}`,
+    over: (column: string, number: string) => `${column} over ${number}`,
+    under: (column: string, number: string) => `${column} under ${number}`,
+    not: (what: string) => `not ${what}`,
+    average: (what: string) => `average ${what}`,
+    valueOf: (one: string) => `${one} value`,
+    total: (what: string) => `total ${what}`,
     by: (subject: string, group: string) => `${subject} by ${group}`,
-    top: (subject: string) => `Top ${subject}`,
-    inYear: (question: string, year: string) => `${question} in ${year}`
+    count: (subject: string) => `How many ${subject} are there?`,
+    top: (count: number, subject: string) => `Top ${count} ${subject} by revenue`,
+    inPeriod: (question: string, period: string) => `${question} in ${period}`,
+    for: (question: string, values: string) => `${question} for ${values}`,
+    list: (subject: string) => `List all ${subject}`,
+    quoted: (word: string) => `“${word}”`,
+    joined: new Intl.ListFormat('en')
   },
   ar: {
-    lookingUp: 'سأبحث أولًا عن الجداول المتاحة.',
     noConnection: 'لا يمكن سؤال أي قاعدة بيانات في هذه البيئة من هذا الجهاز. أضف اتصالًا أو اختر بيئة أخرى.',
-    failed: (error: string) => `لم تُجب قاعدة البيانات:\n\n> ${escape(error)}`,
+    unknownKind: (type: string) =>
+      `لا أستطيع كتابة استعلامات ${type} من دون نموذج لغوي، لكنني أنفّذ ما ترسله من SQL.`,
+    greeting: (examples: string[]) => `أهلًا! اسألني عن بياناتك، مثلًا:\n\n${list(examples)}`,
     notUnderstood: (examples: string[]) =>
-      `لم أجد جدولًا أو رقمًا يتعلق بهذا السؤال. أجيب عن أسئلة بسيطة مثل:\n\n${list(examples)}\n\nكما أنفّذ أي استعلام SQL ترسله.`,
+      `لم أفهم هذا السؤال بعد. من دون نموذج لغوي أجيب عن أسئلة بسيطة مثل:\n\n${list(examples)}\n\nكما أنفّذ أي استعلام SQL ترسله.`,
+    missing: (words: string) =>
+      `لا أعرف كيف أتعامل مع ${words} هنا، ولن أخمّن رقمًا. أعد صياغة السؤال، أو اسأل من دونها.`,
     tables: (lines: string[]) => `في قاعدة البيانات هذه الجداول:\n\n${list(lines)}`,
     rowsOf: (table: string, count: string | null) => `**${table}**${count ? `، نحو ${count} صف` : ''}`,
+    moved: (newest: string) => `تنتهي البيانات في ${newest}، لذا تخص الإجابة أحدث فترة تغطيها.`,
     value: (subject: string, value: string) => `${subject}: **${value}**.`,
-    groups: (subject: string, group: string, top: string, value: string) =>
-      `${subject} حسب ${group}. الأعلى **${top}** بقيمة **${value}**.`,
-    rows: (count: string, hasMore: boolean) => `عدد الصفوف: ${count}${hasMore ? '، وهناك المزيد' : ''}.`,
-    first: 'هذه أولها:',
+    share: (subject: string, percent: string, part: string, all: string) =>
+      `${subject}: **${percent}٪**، أي ${part} من ${all}.`,
+    groups: (subject: string, isRising: boolean, top: string, value: string) =>
+      `${subject}. ${isRising ? 'الأدنى' : 'الأعلى'} **${top}** بقيمة **${value}**.`,
+    compared: (
+      subject: string,
+      [before, after]: string[],
+      [first, second]: string[],
+      change: string | null
+    ) =>
+      `${subject}: **${after}** في ${second}، بعد ${before} في ${first}.${change ? ` أي **${change}**.` : ''}`,
+    more: (percent: string) => `زيادة ${percent}٪`,
+    less: (percent: string) => `انخفاض ${percent}٪`,
+    sorted: (subject: string, column: string, isRising: boolean) =>
+      `${subject}، بدءًا من ${isRising ? 'الأدنى' : 'الأعلى'} حسب ${column}:`,
+    timed: (subject: string, isRising: boolean) => `${subject}، بدءًا من ${isRising ? 'الأقدم' : 'الأحدث'}:`,
+    rows: (count: string, hasMore: boolean) => (hasMore ? `أول ${count} صف.` : `عدد الصفوف: ${count}.`),
+    listed: (subject: string, count: string, hasMore: boolean) =>
+      `${subject}: **${hasMore ? `أكثر من ${count}` : count}**.`,
+    cut: (rows: string | null, columns: string | null) =>
+      `يظهر هنا ${[rows && `أول ${rows} صفًا`, columns && `${columns} أعمدة`].filter(Boolean).join(' و')}، والباقي في الجدول أعلاه.`,
     none: 'لم يعثر الاستعلام على أي صف.',
+    noneOf: (subject: string) => `لا يوجد شيء: ${subject}.`,
     saved: (count: string) => `حُفظت كل الصفوف، وعددها **${count}**، في جدول.`,
-    ignored: (words: string) => `لم أفهم «${words}»، لذلك لا تأخذها النتيجة في الحسبان.`,
-    average: 'متوسط',
-    highest: 'أعلى',
-    count: (subject: string) => `كم عدد ${subject}؟`,
+    charted: (subject: string) => `${subject}، في الرسم أعلاه.`,
+    counted: (subject: string) => `عدد ${subject}`,
+    having: (subject: string, rows: string) => `${subject} ممن لديهم ${rows}`,
+    rowsOfAll: (subject: string) => `قائمة ${subject}`,
+    without: (values: string) => `من دون ${values}`,
+    withoutCancelled: (subject: string) => `من دون ${subject} الملغاة`,
+    withoutAny: (subject: string, period: string) => `من دون ${subject}${period && ` ${period}`}`,
+    over: (column: string, number: string) => `${column} أكثر من ${number}`,
+    under: (column: string, number: string) => `${column} أقل من ${number}`,
+    not: (what: string) => `غير ${what}`,
+    average: (what: string) => `متوسط ${what}`,
+    valueOf: (one: string) => `قيمة ${one}`,
+    total: (what: string) => `مجموع ${what}`,
     by: (subject: string, group: string) => `${subject} حسب ${group}`,
-    top: (subject: string) => `أفضل ${subject}`,
-    inYear: (question: string, year: string) => `${question} في ${year}`
+    count: (subject: string) => `كم عدد ${subject}؟`,
+    top: (count: number, subject: string) => `أفضل ${count} ${subject.replace(/^ال/, '')} حسب الإيرادات`,
+    inPeriod: (question: string, period: string) => `${question} في ${period}`,
+    for: (question: string, values: string) => `${question} ${values}`,
+    list: (subject: string) => `اعرض كل ${subject}`,
+    quoted: (word: string) => `«${word}»`,
+    joined: new Intl.ListFormat('ar')
   }
 };
 
 export const phrasesIn = (language: Language) => PHRASES[language];
 
-/** What came back, in a sentence or two and a small table. */
-export function describeResult(intent: Intent, records: Row[], hasMore: boolean, language: Language): string {
-  const phrases = phrasesIn(language);
-  const { measure, group, ignored } = intent;
-  const subject = capitalize(subjectOf(intent, language)) + (intent.year ? ` (${intent.year})` : '');
-  const note = ignored.length > 0 ? [phrases.ignored(ignored.join(' '))] : [];
-  if (!measure || records.length === 0)
-    return [describeRows(records, hasMore, language), ...note].join('\n\n');
+const capitalize = (text: string) => text && text[0].toUpperCase() + text.slice(1);
 
-  const [groupKey, valueKey = groupKey] = Object.keys(records[0]);
-  const digits = records.every((row) => Number.isInteger(Number(row[valueKey]))) ? 0 : 2;
-  const figure = (row: Row) => formatFigure(row[valueKey], digits);
-  if (!group) return [phrases.value(subject, figure(records[0])), ...note].join('\n\n');
-  const top = records.reduce((best, row) => (Number(row[valueKey]) > Number(best[valueKey]) ? row : best));
-  const groupName = spoken(group.unit ?? group.label, language);
-  const sentence = phrases.groups(subject, groupName, cell(top[groupKey]), figure(top));
-  const figures = records.map((row) => ({ ...row, [valueKey]: figure(row) }));
-  return [sentence, writeTable(figures), ...note].join('\n\n');
+/** What is measured or listed, without what narrows it down. */
+function figureOf(intent: Intent, language: Language): string {
+  const { table, measure } = intent;
+  const phrases = phrasesIn(language);
+  const name = (label: string) => spoken(label, language);
+  if (!measure) return phrases.rowsOfAll(name(table.label));
+  if (measure.how === 'share') return name(table.label);
+  if (measure.how === 'count')
+    return phrases.counted(
+      measure.once ? phrases.having(name(measure.once.label), name(table.label)) : name(table.label)
+    );
+  if (measure.how === 'avg')
+    return phrases.average(
+      isMoney(intent)
+        ? phrases.valueOf(name(language === 'en' ? singular(table.label) : table.label))
+        : name(measure.columns[0])
+    );
+  return isMoney(intent) ? name('revenue') : phrases.total(name(measure.columns[0]));
+}
+
+const singular = (label: string) => label.replace(/ies$/i, 'y').replace(/(?<!s)s$/i, '');
+
+const groupName = ({ group }: Intent, language: Language): string | null => {
+  if (!group) return null;
+  if ('unit' in group) return spoken(group.unit, language);
+  return 'place' in group
+    ? spoken(group.place.column.name, language)
+    : spoken(language === 'en' ? singular(group.table.label) : group.table.label, language);
+};
+
+/** "shipped at" without what a time would follow. */
+const bare = (name: string) => name.replace(/ (on|at|in|date)$/, '');
+
+function tellFilter(filter: Filter, language: Language): string {
+  const phrases = phrasesIn(language);
+  const column = bare(spoken(filter.place.column.name, language));
+  if (filter.is === 'over' || filter.is === 'under')
+    return phrases[filter.is](column, formatFigure(filter.number));
+  if (filter.is === 'without') {
+    const { reference, period } = filter;
+    return phrases.withoutAny(
+      spoken(reference.from.label, language),
+      period ? tellPeriod(period, language) : ''
+    );
+  }
+  if (filter.is !== 'one of') return filter.isNegated ? phrases.not(column) : column;
+  if (filter.isNegated && filter.values.every((value) => meaningOf(value) === 'cancelled'))
+    return phrases.withoutCancelled(spoken(filter.place.table.label, language));
+  const values = filter.values.map(escape).join(', ');
+  return filter.isNegated ? phrases.without(values) : values;
+}
+
+function tellPeriods({ periods, date, table }: Intent, language: Language): string[] {
+  if (periods.length !== 1 || !date) return [];
+  const period = tellPeriod(periods[0], language);
+  const { meaning, name } = date.column;
+  // "Customers (2025)" would not say that it is about when they signed up.
+  const isPlain =
+    date.table !== table || meaning.includes(table.meaning) || /^(created|date|time)/i.test(name);
+  return [isPlain ? period : `${bare(spoken(name, language))} ${period}`];
+}
+
+/** The whole of what an answer is about, so that nobody takes it for something else. */
+export function subjectOf(intent: Intent, language: Language): string {
+  const phrases = phrasesIn(language);
+  const group = groupName(intent, language);
+  const figure = figureOf(intent, language);
+  const details = [
+    ...tellPeriods(intent, language),
+    ...intent.filters.map((filter) => tellFilter(filter, language))
+  ];
+  const subject = capitalize(group ? phrases.by(figure, group) : figure);
+  return details.length > 0 ? `${subject} (${details.join(language === 'ar' ? '، ' : ', ')})` : subject;
+}
+
+/** What came back, in a sentence or two and a small table. */
+export function describeResult(
+  intent: Intent,
+  records: Row[],
+  /** Of a list; null when nobody knows. */
+  total: number | null,
+  language: Language
+): string {
+  const phrases = phrasesIn(language);
+  const { measure, group, order, periods } = intent;
+  const subject = subjectOf(intent, language);
+  if (records.length === 0) return phrases.noneOf(subject);
+  if (!measure) {
+    const place = order?.place === 'measure' ? undefined : order?.place;
+    const head =
+      !intent.limit || !place
+        ? phrases.listed(subject, formatFigure(total ?? records.length), total === null)
+        : place.column.kind === 'date'
+          ? phrases.timed(subject, order!.isRising)
+          : phrases.sorted(subject, spoken(place.column.name, language), order!.isRising);
+    return `${head}\n\n${writeTable(records, language)}`;
+  }
+
+  const keys = Object.keys(records[0]);
+  const values = group ? keys.slice(1) : keys;
+  if (measure.how === 'share') {
+    const [part, all, percent] = values.map((key) => formatFigure(records[0][key]));
+    return phrases.share(subject, String(Number(records[0][keys[2]])) || percent, part, all);
+  }
+  const isWhole = records.every((row) => values.every((key) => Number.isInteger(Number(row[key]))));
+  const figure = (value: unknown) => formatFigure(value ?? 0, isWhole ? 0 : 2);
+  if (!group && periods.length === 2) return comparePeriods(records[0], keys);
+  if (!group) return phrases.value(subject, figure(records[0][values[0]]));
+
+  const last = values.at(-1)!;
+  const isRising = order?.isRising ?? false;
+  const known = records.filter((row) => row[last] !== null);
+  const top = known.reduce(
+    (best, row) => (Number(row[last]) > Number(best[last]) !== isRising ? row : best),
+    known[0] ?? records[0]
+  );
+  const sentence = phrases.groups(subject, isRising, cell(top[keys[0]]), figure(top[last]));
+  // A chart shows the same rows.
+  if (intent.isChart) return sentence;
+  const figures = records.map((row) => ({
+    ...row,
+    ...Object.fromEntries(values.map((key) => [key, figure(row[key])]))
+  }));
+  return `${sentence}\n\n${writeTable(figures, language)}`;
+
+  function comparePeriods(row: Row, columns: string[]): string {
+    const [first, second] = columns.map((key) => Number(row[key] ?? 0));
+    const percent = first ? Math.round((Math.abs(second - first) / first) * 100) : 0;
+    const change = percent ? phrases[second > first ? 'more' : 'less'](String(percent)) : null;
+    const names = periods.map((period) => tellPeriod(period, language));
+    return phrases.compared(subject, [figure(first), figure(second)], names, change);
+  }
 }
 
 export function describeRows(records: Row[], hasMore: boolean, language: Language): string {
   const phrases = phrasesIn(language);
   if (records.length === 0) return phrases.none;
-  const count = phrases.rows(formatFigure(records.length), hasMore);
-  return `${count}${records.length > TABLE.rows ? ` ${phrases.first}` : ''}\n\n${writeTable(records)}`;
+  return `${phrases.rows(formatFigure(records.length), hasMore)}\n\n${writeTable(records, language)}`;
+}
+
+/** A question that is understood as this intent; null where none would be. */
+export function askFor(intent: Intent, language: Language): string | null {
+  const phrases = phrasesIn(language);
+  const { table, measure, periods, filters, limit, group } = intent;
+  const values = filters.flatMap((filter) =>
+    filter.is === 'one of' && !filter.isNegated ? filter.values : []
+  );
+  if (periods.length > 1 || measure?.how === 'share' || measure?.once) return null;
+  const rows = spoken(table.label, language);
+  const by = groupName(intent, language);
+  let question = measure ? capitalize(figureOf(intent, language)) : phrases.list(rows);
+  if (by) question = phrases.by(question, by);
+  else if (measure?.how === 'count') question = phrases.count(rows).replace(/[?؟]$/, '');
+  if (limit && group && 'table' in group && isMoney(intent))
+    question = phrases.top(limit, spoken(group.table.label, language));
+  if (values.length > 0) question = phrases.for(question, phrases.joined.format(values));
+  const period = periods[0] && tellPeriod(periods[0], language);
+  if (period?.includes('–') || (period && !periods[0].to)) return null;
+  return period ? phrases.inPeriod(question, period) : question;
 }
 
 /** Questions that lead on from an answer; each is one that the agent understands. */
-export function suggestNext(intent: Intent, records: Row[], language: Language): FollowUps {
-  const phrases = phrasesIn(language);
-  const { table, measure, group, year } = intent;
-  const verify = { kind: 'verify', question: phrases.count(spoken(table.label, language)) } as const;
-  if (!measure) return [verify];
-  const subject = capitalize(subjectOf(intent, language));
-  const by = (unit: string) => phrases.by(subject, spoken(unit, language));
-  const suggestions: FollowUps = [];
-  const newest = /^\d{4}/.exec(String(Object.values(records[0] ?? {})[0]))?.[0];
-  if (group?.unit && group.unit !== 'year') {
-    if (!year && newest)
-      suggestions.push({ kind: 'narrow', question: phrases.inYear(by(group.unit), newest) });
-    suggestions.push({ kind: 'widen', question: by('year') });
-  } else if (dateOf(table) && measure.how !== 'max')
-    suggestions.push({ kind: 'narrow', question: by('month') });
-  return measure.how === 'count' && !group ? suggestions : [...suggestions, verify];
+export function suggestNext(intent: Intent, records: Row[], language: Language): FollowUpSuggestion[] {
+  const ask = (change: Partial<Intent>) =>
+    askFor({ ...intent, limit: undefined, order: undefined, ...change }, language);
+  const { measure, group, periods, date } = intent;
+  const suggestions: [FollowUpSuggestion['kind'], string | null][] = [];
+  const newest = records
+    .flatMap((row) => /^\d{4}/.exec(String(Object.values(row)[0]))?.[0] ?? [])
+    .sort()
+    .at(-1);
+  if (measure && group && 'unit' in group && group.unit !== 'year') {
+    const year: Period = { from: `${newest}-01-01`, to: `${Number(newest) + 1}-01-01` };
+    if (newest && periods.length === 0) suggestions.push(['narrow', ask({ periods: [year] })]);
+    suggestions.push(['widen', ask({ group: { unit: 'year' }, periods: [] })]);
+  } else if (measure && measure.how !== 'share' && (date || dateOf(intent.table)))
+    suggestions.push(['narrow', ask({ group: { unit: 'month' } })]);
+  if (measure?.how !== 'count' || group)
+    suggestions.push([
+      'verify',
+      ask({ measure: { how: 'count', columns: [] }, group: undefined, isSale: false, filters: [] })
+    ]);
+  return suggestions.flatMap(([kind, question]) => (question ? { kind, question } : []));
 }
 
 /** What can be asked of these tables. */
-export function giveExamples(tables: Table[], language: Language): string[] {
+export function giveExamples({ tables, references }: Schema, language: Language): string[] {
   const phrases = phrasesIn(language);
-  const name = (table: Table) => spoken(table.label, language);
-  const dated = tables.find((table) => table.label === 'orders') ?? tables.find(dateOf);
-  const named = tables.filter((table) => table.columns.some((column) => column.name === 'name'));
+  const name = (label: string) => spoken(label, language);
+  const sold = tables.find((table) => moneyOf(table) && dateOf(table));
+  const buyer = references.find(({ from, to }) => from === sold && nameOf(to))?.to;
+  const counted = tables.filter(nameOf).slice(0, sold ? 1 : 3);
   return [
-    ...(dated ? [phrases.by(capitalize(name(dated)), spoken('month', language))] : []),
-    ...named.slice(0, 2).map((table) => phrases.count(name(table)))
+    ...(sold ? [phrases.by(capitalize(name('revenue')), name('month'))] : []),
+    ...(buyer ? [phrases.top(5, name(buyer.label))] : []),
+    ...counted.map((table) => phrases.count(name(table.label)))
   ];
 }
 
-function subjectOf({ table, measure }: Intent, language: Language): string {
-  const phrases = phrasesIn(language);
-  const subject = spoken(measure?.label ?? table.label, language);
-  if (measure?.how === 'avg') return `${phrases.average} ${subject}`;
-  return measure?.how === 'max' ? `${phrases.highest} ${subject}` : subject;
-}
+const TABLE = { columns: 8, rows: 12, cell: 60 };
 
-const capitalize = (text: string) => text[0].toUpperCase() + text.slice(1);
-
-const TABLE = { columns: 6, rows: 12, cell: 60 };
-
-function writeTable(records: Row[]): string {
-  const columns = Object.keys(records[0]).slice(0, TABLE.columns);
+function writeTable(records: Row[], language: Language): string {
+  const all = Object.keys(records[0]);
+  const columns = all.slice(0, TABLE.columns);
   const line = (cells: string[]) => `| ${cells.join(' | ')} |`;
+  const rows = records.length > TABLE.rows ? String(TABLE.rows) : null;
+  const cut = all.length > columns.length ? String(TABLE.columns) : null;
   return [
-    line(columns.map(escape)),
+    line(columns.map((column) => escape(column.replaceAll('_', ' ')))),
     line(columns.map((column) => (isNumeric(records[0][column]) ? '---:' : '---'))),
-    ...records.slice(0, TABLE.rows).map((row) => line(columns.map((column) => cell(row[column]))))
+    ...records.slice(0, TABLE.rows).map((row) => line(columns.map((column) => cell(row[column])))),
+    ...(rows || cut ? ['', phrasesIn(language).cut(rows, cut)] : [])
   ].join('\n');
 }
 
@@ -150,12 +363,21 @@ export function formatFigure(value: unknown, digits = 0): string {
 }
 
 /** To the minute, as one would write it by hand. */
-const MOMENT = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d):\d\d(?:\.\d+)?Z$/;
+const MOMENT = /^(\d{4}-\d\d-\d\d)T(?:00:00:00|(\d\d:\d\d):\d\d)(?:\.\d+)?Z$/;
+/** Money comes as text, which keeps its cents. */
+const AMOUNT = /^-?\d+\.\d+$/;
 
 function cell(value: unknown): string {
   if (value === null || value === undefined) return '–';
-  const text = (typeof value === 'object' ? JSON.stringify(value) : String(value)).replace(MOMENT, '$1 $2');
+  if (typeof value === 'string' && AMOUNT.test(value))
+    return formatFigure(value, Math.min(value.length - value.indexOf('.') - 1, 6));
+  const text = (typeof value === 'object' ? JSON.stringify(value) : String(value)).replace(
+    MOMENT,
+    (_, day, time) => (time ? `${day} ${time}` : day)
+  );
   return escape(text.length > TABLE.cell ? `${text.slice(0, TABLE.cell - 1)}…` : text);
 }
 
-const escape = (text: string) => text.replace(/\s+/g, ' ').replace(/[\\|`*<[\]]/g, '\\$&');
+/** As text and nothing else: neither a picture nor a link comes out of what a database says. */
+export const escape = (text: string): string =>
+  text.replace(/\s+/g, ' ').replace(/[\\|`*_~<>[\]()&#!]/g, '\\$&');

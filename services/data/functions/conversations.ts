@@ -28,15 +28,22 @@ const lastActivity = (row: Conversation) => row.lastActivityAt ?? row._creationT
 export const conversations = {
   'conversations:list': query(
     { includeRecap: z.boolean().optional(), archived: z.boolean().optional() },
-    (call, { includeRecap = false, archived = false }) =>
-      call.store
+    (call, { includeRecap = false, archived = false }) => {
+      const newestFirst = call.store
         .list(
           'conversations',
           (row) => row.userId === call.user._id && (row.archivedAt !== undefined) === archived
         )
-        .sort((a, b) => lastActivity(b) - lastActivity(a))
-        .slice(0, LIST_LENGTH)
-        .map(({ intentRecap, ...row }) => (includeRecap ? { ...row, intentRecap } : row))
+        .sort((a, b) => lastActivity(b) - lastActivity(a));
+      // A pinned one stays, however old it grows.
+      const byRank = newestFirst.toSorted(
+        (a, b) => Number(b.isPinned ?? false) - Number(a.isPinned ?? false)
+      );
+      const kept = new Set(byRank.slice(0, LIST_LENGTH));
+      return newestFirst
+        .filter((row) => kept.has(row))
+        .map(({ intentRecap, ...row }) => (includeRecap ? { ...row, intentRecap } : row));
+    }
   ),
 
   'conversations:get': query(id, (call, { id }) => visibleConversation(call, id)),

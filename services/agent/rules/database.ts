@@ -1,0 +1,128 @@
+import type { Connection, Id } from '../../documents.ts';
+import type { Store } from '../../store.ts';
+import { lookUpTables, readSchema, type Column, type DatabaseInfo, type Schema } from '../catalogue.ts';
+import type { Turn } from '../turn.ts';
+import { meaningOf } from './lexicon.ts';
+import { recognizeValues, unknownRuns, type Mention, type Place, type StoredValue } from './reading.ts';
+import { findPath, isFreeText, nameOf } from './schema.ts';
+import { createWriter, type Statement, type StatementWriter } from './statement.ts';
+import type { Intent } from './understand.ts';
+
+export interface ReadResult {
+  records: Record<string, unknown>[];
+  hasMore: boolean;
+}
+type Outcome<Result> = Result | { error: string };
+
+/** For how long what was learned of a database serves the same conversation. */
+const MEMORY = 30 * 60_000;
+/** Columns whose values are looked up for words that nothing else explains. */
+const MOST_PLACES = 40;
+
+/** A database as one answer gets to know it. */
+export interface Database {
+  schema: Schema;
+  /** Null where its way of writing statements isn't known. */
+  writer: StatementWriter | null;
+  read(statement: Statement): Promise<Outcome<ReadResult>>;
+  /** Looks in the data for what the question names and no table or column is called. */
+  recognize(mentions: Mention[]): Promise<Mention[]>;
+  /** Cancelled orders brought nothing in, so no sale counts them unless they were asked for. */
+  withoutCancelled(intent: Intent): Promise<Intent>;
+}
+
+export async function openDatabase(
+  turn: Turn,
+  { store, clock }: { store: Store; clock: () => number },
+  { _id: connectionId, type }: Connection
+): Promise<Outcome<Database>> {
+  const memory = createMemory(turn, store, clock() - MEMORY);
+  const info =
+    memory<DatabaseInfo>('get_database_info', (input) => input.connectionId === connectionId) ??
+    (await lookUpTables(turn, store, connectionId));
+  if ('error' in info) return info;
+  const schema = readSchema(info);
+  const writer = createWriter(type, schema);
+  const texts = schema.tables.flatMap((table) =>
+    table.columns.filter(({ kind }) => kind === 'text').map((column) => ({ table, column }))
+  );
+  const known = new Map<Column, StoredValue[]>();
+
+  const read = ({ sql, limit }: Statement) =>
+    turn.callDesktop<ReadResult>('read', { connectionId, operation: 'query', sql, limit });
+
+  async function readValues(places: Place[], { sql, limit }: Statement): Promise<StoredValue[]> {
+    const result = memory<ReadResult>('read', (input) => input.sql === sql) ?? (await read({ sql, limit }));
+    if ('error' in result) return [];
+    return result.records.flatMap(({ place, value }) =>
+      typeof value === 'string' ? { place: places[Number(place)], value } : []
+    );
+  }
+
+  /** What columns hold that say the same of many rows. */
+  async function readCategories(places: Place[]): Promise<StoredValue[]> {
+    const asked = places.filter(({ column }) => !known.has(column)).slice(0, MOST_PLACES);
+    const values = asked.length > 0 ? await readValues(asked, writer!.categories(asked)) : [];
+    for (const { column } of asked)
+      known.set(
+        column,
+        values.filter(({ place }) => place.column === column)
+      );
+    return places.flatMap(({ column }) => known.get(column) ?? []);
+  }
+
+  return {
+    schema,
+    writer,
+    read,
+
+    async recognize(mentions) {
+      const runs = unknownRuns(mentions);
+      if (runs.length === 0) return mentions;
+      const categories = await readCategories(texts.filter((place) => !isFreeText(place)));
+      const recognized = recognizeValues(mentions, categories);
+      // "Harbour Hotel" is a name before it is any hotel.
+      const mayBeNamed = runs.some(({ length }) => length > 1) || unknownRuns(recognized).length > 0;
+      if (!mayBeNamed) return recognized;
+      const names = texts.filter(({ table, column }) => column.name === nameOf(table)).slice(0, MOST_PLACES);
+      const said = [...new Set(runs.flatMap((run) => [run.said, run.raw]))].slice(0, 12);
+      const spelled = names.length > 0 ? await readValues(names, writer!.spelledLike(names, said)) : [];
+      return recognizeValues(mentions, [...categories, ...spelled]);
+    },
+
+    async withoutCancelled(intent) {
+      if (!intent.isSale) return intent;
+      const states = texts.filter(
+        ({ table, column }) => column.meaning === 'status' && findPath(schema, intent.table, table)
+      );
+      const isAsked = states.some(({ column }) =>
+        intent.filters.some(({ place }) => place.column === column)
+      );
+      const cancelled = isAsked
+        ? []
+        : (await readCategories(states)).filter(({ value }) => meaningOf(value) === 'cancelled');
+      if (cancelled.length === 0) return intent;
+      const [{ place }] = cancelled;
+      const values = cancelled.filter((each) => each.place.column === place.column).map(({ value }) => value);
+      return { ...intent, filters: [...intent.filters, { place, is: 'one of', values, isNegated: true }] };
+    }
+  };
+}
+
+/** Finds what the same call gave earlier in the conversation, while that is fresh. */
+function createMemory(turn: Turn, store: Store, since: number) {
+  const isRecent = (row: { _id: Id; conversationId: Id; _creationTime: number }) =>
+    row.conversationId === turn.conversation._id && row._id !== turn.messageId && row._creationTime > since;
+  const earlier = store.list('conversationMessages', isRecent).flatMap(({ blocks = [] }) => blocks);
+
+  return function recall<Result>(toolName: string, fits: (input: any) => boolean): Result | null {
+    const blocks = [...earlier, ...turn.said];
+    const { toolCallId } =
+      blocks.findLast(
+        (block) => block.type === 'tool_use' && block.toolName === toolName && fits(JSON.parse(block.text))
+      ) ?? {};
+    const result = blocks.find((block) => block.type === 'tool_result' && block.toolCallId === toolCallId);
+    const known = result && toolCallId ? JSON.parse(result.text) : null;
+    return known && !known.error ? known : null;
+  };
+}

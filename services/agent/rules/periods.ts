@@ -1,0 +1,154 @@
+import type { Language } from '../language.ts';
+import type { Term } from './lexicon.ts';
+
+export const UNITS = ['day', 'week', 'month', 'quarter', 'year'] as const;
+export type Unit = (typeof UNITS)[number];
+
+/** Whole days in UTC, the last one left out; open where a side is missing. */
+export interface Period {
+  from?: string;
+  to?: string;
+  /** Counted from today, and so another one tomorrow. */
+  relative?: Relative;
+}
+
+export type Relative =
+  /** The unit that today is in, or one before it. */
+  | { unit: Unit; offset: number }
+  /** So many units up to today. */
+  | { unit: Unit; length: number };
+
+/** "May I see …" speaks of no month, so that one has to be said more clearly. */
+const MONTHS =
+  'january,february,march,april,month of may,june,july,august,september,october,november,december'.split(',');
+const ORDINALS = ['first', 'second', 'third', 'fourth'];
+
+const iso = (time: number) => new Date(time).toISOString().slice(0, 10);
+const utc = (year: number, month: number, day = 1) => iso(Date.UTC(year, month, day));
+
+/** The first day of the unit that `day` is in, moved by so many units. */
+export function startOf(unit: Unit, day: string, offset = 0): string {
+  const [year, month, date] = day.split('-').map(Number);
+  if (unit === 'year') return utc(year + offset, 0);
+  if (unit === 'quarter') return utc(year, Math.floor((month - 1) / 3) * 3 + offset * 3);
+  if (unit === 'month') return utc(year, month - 1 + offset);
+  const weekday = unit === 'week' ? (new Date(day).getUTCDay() + 6) % 7 : 0;
+  return utc(year, month - 1, date - weekday + offset * (unit === 'week' ? 7 : 1));
+}
+
+/** The same day, so many units earlier; the last of a shorter month. */
+function earlier(unit: Unit, day: string, length: number): string {
+  if (unit === 'day' || unit === 'week') return startOf('day', day, -length * (unit === 'week' ? 7 : 1));
+  const first = startOf('month', day, -length * { month: 1, quarter: 3, year: 12 }[unit]);
+  const lastDay = Number(startOf('day', startOf('month', first, 1), -1).slice(8));
+  return `${first.slice(0, 8)}${String(Math.min(Number(day.slice(8)), lastDay)).padStart(2, '0')}`;
+}
+
+export function resolve(relative: Relative, today: string): Period {
+  if ('length' in relative) {
+    const { unit, length } = relative;
+    return { from: earlier(unit, today, length), to: startOf('day', today, 1), relative };
+  }
+  const { unit, offset } = relative;
+  return { from: startOf(unit, today, offset), to: startOf(unit, today, offset + 1), relative };
+}
+
+const whole = (unit: Unit, day: string): Period => ({ from: startOf(unit, day), to: startOf(unit, day, 1) });
+
+const yearOf = (term: Term | undefined) => (/^(19|20)\d\d$/.test(term?.meaning ?? '') ? term!.meaning : null);
+
+/** The period that begins with this term, and how many terms tell it. */
+export function readPeriod(terms: Term[], start: number, today: string): [Period, number] | null {
+  const [first, second, third] = terms.slice(start, start + 3).map(({ meaning }) => meaning);
+  const unitOf = (word: string | undefined) => UNITS.find((unit) => unit === word);
+  const count = (word: string | undefined) => (/^\d{1,3}$/.test(word ?? '') ? Number(word) : null);
+
+  if (first === 'since' || first === 'before') {
+    const length = count(second);
+    const unit = unitOf(third);
+    if (first === 'since' && length && unit) return [resolve({ unit, length }, today), 3];
+    const inner = readPeriod(terms, start + 1, today);
+    if (!inner) return null;
+    return [first === 'since' ? { from: inner[0].from } : { to: inner[0].from }, inner[1] + 1];
+  }
+  if (first === 'today') return [resolve({ unit: 'day', offset: 0 }, today), 1];
+  if (first === 'yesterday') return [resolve({ unit: 'day', offset: -1 }, today), 1];
+  const length = count(second);
+  if (first === 'last' && length && unitOf(third))
+    return [resolve({ unit: unitOf(third)!, length }, today), 3];
+  for (const [word, unit] of [
+    [first, unitOf(second)],
+    [second, unitOf(first)]
+  ] as const)
+    if (unit && (word === 'last' || word === 'this'))
+      return [resolve({ unit, offset: word === 'last' ? -1 : 0 }, today), 2];
+
+  const year = yearOf(terms[start]);
+  if (year) return [whole('year', `${year}-01-01`), 1];
+  if (first === 'year' && yearOf(terms[start + 1])) return [whole('year', `${second}-01-01`), 2];
+
+  /** Its own year, or that of the period that it is named together with: "January and March 2025". */
+  const yearAfter = (next: number): string | null => {
+    const term = terms[next];
+    const isTime =
+      [...MONTHS, ...ORDINALS, 'quarter', 'compare'].includes(term?.meaning) ||
+      /^q[1-4]$/.test(term?.meaning);
+    return yearOf(term) ?? (isTime ? yearAfter(next + 1) : null);
+  };
+
+  const month = MONTHS.indexOf(first === 'may' && yearOf(terms[start + 1]) ? 'month of may' : first);
+  if (month >= 0) {
+    const given = yearAfter(start + 1);
+    const latest = Number(today.slice(0, 4)) - (month >= Number(today.slice(5, 7)) ? 1 : 0);
+    return [whole('month', utc(Number(given ?? latest), month)), yearOf(terms[start + 1]) ? 2 : 1];
+  }
+  const named = /^q([1-4])$/.exec(first)?.[1];
+  const ordinal = ORDINALS.indexOf(first === 'quarter' ? second : second === 'quarter' ? first : '');
+  if (named || ordinal >= 0) {
+    const quarter = named ? Number(named) - 1 : ordinal;
+    const told = named ? 1 : 2;
+    const given = yearAfter(start + told);
+    const latest = Number(today.slice(0, 4)) - (utc(Number(today.slice(0, 4)), quarter * 3) > today ? 1 : 0);
+    return [
+      whole('quarter', utc(Number(given ?? latest), quarter * 3)),
+      told + (yearOf(terms[start + told]) ? 1 : 0)
+    ];
+  }
+  return null;
+}
+
+/**
+ * The same periods where the data ends earlier than today: the latest becomes the one that holds the newest row.
+ * Null when none of them counts from today, or the data reaches them.
+ */
+export function moveToData(periods: Period[], newest: string): Period[] | null {
+  const relative = periods.flatMap((period) => period.relative ?? []);
+  const starts = periods.map(({ from = '' }) => from).sort();
+  if (relative.length === 0 || relative.length < periods.length || newest >= starts.at(-1)!) return null;
+  const offsets = relative.map((each) => ('offset' in each ? each.offset : 0));
+  const latest = relative[offsets.indexOf(Math.max(...offsets))];
+  const today =
+    'offset' in latest && latest.offset !== 0 ? startOf(latest.unit, newest, -latest.offset) : newest;
+  return relative.map((each) => resolve(each, today));
+}
+
+/** "2025", "December 2025", or the days from and to. */
+export function tellPeriod({ from, to }: Period, language: Language): string {
+  const locale = language === 'ar' ? 'ar-u-nu-latn' : 'en-GB';
+  const format = (day: string, options: Intl.DateTimeFormatOptions) =>
+    new Date(day).toLocaleDateString(locale, { timeZone: 'UTC', ...options });
+  const day = (date: string) => format(date, { day: 'numeric', month: 'long', year: 'numeric' });
+  const [since, until] = language === 'ar' ? ['منذ', 'حتى'] : ['since', 'until'];
+  if (!to) return `${since} ${day(from!)}`;
+  const last = startOf('day', to, -1);
+  if (!from) return `${until} ${day(last)}`;
+  const unit = UNITS.toReversed().find(
+    (each) => startOf(each, from) === from && startOf(each, from, 1) === to
+  );
+  if (unit === 'year') return from.slice(0, 4);
+  if (unit === 'month') return format(from, { month: 'long', year: 'numeric' });
+  if (unit === 'day') return day(from);
+  if (unit !== 'quarter') return `${day(from)} – ${day(last)}`;
+  const quarter = Math.ceil(Number(from.slice(5, 7)) / 3);
+  return language === 'ar' ? `الربع ${quarter} من ${from.slice(0, 4)}` : `Q${quarter} ${from.slice(0, 4)}`;
+}

@@ -1,0 +1,128 @@
+import { expect, it } from 'vitest';
+import { readSchema } from '../catalogue.ts';
+import type { Language } from '../language.ts';
+import { explainFailure } from './failures.ts';
+import { readQuestion, recognizeValues, type StoredValue } from './reading.ts';
+import { findSql } from './sql.ts';
+import { createWriter } from './statement.ts';
+import { understand } from './understand.ts';
+import { askFor, giveExamples, suggestNext } from './wording.ts';
+
+const COLUMNS = {
+  customers: 'id integer,name text,country text,signed_up_on date',
+  products: 'id integer,name text,category text,price numeric,discontinued boolean',
+  employees: 'id integer,name text,team text,salary numeric',
+  orders:
+    'id integer,customer_id integer,employee_id integer,status text,ordered_at timestamptz,total numeric',
+  order_items: 'order_id integer,product_id integer,quantity integer,unit_price numeric'
+};
+
+// Without declared keys: what belongs together is told by the names.
+const schema = readSchema({
+  provider: 'postgres',
+  databases: [
+    {
+      name: 'company',
+      collections: Object.entries(COLUMNS).map(([name, columns]) => ({
+        name: `shop.${name}`,
+        schema: {
+          fields: columns.split(',').map((column) => {
+            const [field, type] = column.split(' ');
+            return { name: field, types: [type] };
+          })
+        }
+      }))
+    }
+  ]
+});
+const customers = schema.tables[0];
+const country = { table: customers, column: customers.columns[2] };
+const STORED: StoredValue[] = ['Germany', "Côte d'Ivoire"].map((value) => ({ place: country, value }));
+
+const read = (question: string) =>
+  understand(recognizeValues(readQuestion(question, schema, '2026-01-15'), STORED), schema, '2026-01-15');
+
+function write(question: string, type: string): string | undefined {
+  const { intent, missing } = read(question);
+  expect(missing, question).toEqual([]);
+  return intent ? createWriter(type, schema)?.write(intent).sql.replace(/\s+/g, ' ') : undefined;
+}
+
+it('writes for each database as it wants it', () => {
+  expect(write("revenue by quarter in Cote d'Ivoire", 'mysql')).toBe(
+    "SELECT concat(year(orders.ordered_at), '-Q', quarter(orders.ordered_at)) AS quarter, sum(orders.total) AS revenue " +
+      'FROM shop.orders AS orders JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
+      "WHERE customers.country = 'Côte d''Ivoire' GROUP BY 1 ORDER BY 1 DESC"
+  );
+  expect(write('top 3 customers', 'postgres')).toBe(
+    'SELECT customers.name AS customer, sum(orders.total) AS revenue FROM shop.orders AS orders ' +
+      'JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
+      'GROUP BY customers.name, customers.id ORDER BY 2 DESC LIMIT 3'
+  );
+  expect(createWriter('mongodb', schema)).toBeNull();
+});
+
+it.each([
+  ['revenue by moon phase', ['by', 'moon', 'phase']],
+  ['revenue by country and year', ['year']],
+  ['revenue without Germany and tax', ['tax']],
+  ['median revenue', ['median']],
+  ['orders not yet paid', ['not', 'yet', 'paid']],
+  ['revenue of the first 10 customers', ['first']],
+  ['كم ربحنا في 2025؟', ['ربحنا']]
+])('%s: says what it can make nothing of', (question, missing) => {
+  expect(read(question).missing).toEqual(missing);
+});
+
+it.each([
+  ['revenue last year', '2025-01-01', '2026-01-01'],
+  ['revenue in the last 2 months', '2025-11-15', '2026-01-16'],
+  ['revenue last week', '2026-01-05', '2026-01-12'],
+  ['revenue in March', '2025-03-01', '2025-04-01'],
+  ['revenue from Q2 to Q3 2024', '2024-04-01', '2024-10-01'],
+  ['إيرادات الربع الثالث 2024', '2024-07-01', '2024-10-01'],
+  ['إيرادات آخر 3 أيام', '2026-01-12', '2026-01-16']
+])('%s: from %s to %s', (question, from, to) => {
+  expect(read(question)).toMatchObject({ missing: [], intent: { periods: [{ from, to }] } });
+});
+
+it.each<Language>(['en', 'ar'])('understands everything that it suggests itself (%s)', (language) => {
+  const questions = giveExamples(schema, language);
+  const rows = [{ month: '2025-12', figure: 3 }];
+  for (const question of questions) {
+    const { intent, missing } = read(question);
+    expect(missing, question).toEqual([]);
+    // Said once more, it means the same.
+    expect(read(askFor(intent!, language) ?? question).missing, question).toEqual([]);
+    const next = suggestNext(intent!, rows, language).map((each) => each.question);
+    questions.push(...next.filter((each) => !questions.includes(each)));
+    expect(questions.length).toBeLessThan(40);
+  }
+  expect(questions.length).toBeGreaterThan(5);
+});
+
+it.each([
+  ['-- Revenue of the year\n/* by month */\nselect 1', '-- Revenue of the year\n/* by month */\nselect 1'],
+  ['Please run this:\n```sql\nselect 1\n```\nThanks!', 'select 1'],
+  ['(select 1) union (select 2)', '(select 1) union (select 2)'],
+  ['with a as (select 1) select * from a', 'with a as (select 1) select * from a'],
+  ['delete from orders', 'delete from orders'],
+  ['select the best customers, please?', undefined],
+  ['Select all customers from Germany', undefined],
+  ['with taxes, how much did we sell', undefined],
+  ['show me a table of customers', undefined],
+  ['update me on the orders', undefined]
+])('%s: is SQL or a question', (message, sql) => expect(findSql(message)?.sql).toBe(sql));
+
+it.each([
+  [
+    'read_failed: refused_non_read_statement:DELETE (after 1ms)',
+    /refused, since Halcyr only reads: \*\*DELETE\*\*/
+  ],
+  ['get_database_info_failed: connect ECONNREFUSED 127.0.0.1:5432 (after 2ms)', /can't be reached/],
+  ['read_failed: column "nme" does not exist (after 3ms)', /> column "nme" does not exist$/],
+  [
+    'read_failed: invalid input syntax for type integer: "Bad ![](http://127.0.0.1:4444/x) <img src=x>" (after 3ms)',
+    /"Bad \\!\\\[\\\]\\\(http:\/\/127\.0\.0\.1:4444\/x\\\) \\<img src=x\\>"$/
+  ]
+])('tells %s in plain words', (error, words) => expect(explainFailure(error, 'en')).toMatch(words));
