@@ -16,6 +16,7 @@ import { createMainWindow } from './mainWindow.ts';
 import { createMcpSetupHandlers } from './mcpSetup.ts';
 import { furnishAgent, furnishExtracts, furnishMcp, furnishTools, furnishUpdates } from './rooms.ts';
 import { createShutdown } from './shutdown.ts';
+import { createView } from './view/index.ts';
 
 export interface HostOptions {
   /** The folder with `.env` and the built screens. */
@@ -133,6 +134,7 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
     ...agent.handlers,
     ...tools.handlers,
     ...extracts.handlers,
+    ...createView(window),
     ...updates.handlers
   });
 

@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { build, type BuildOptions } from 'esbuild';
 import { bundleBridgeScript } from '../host/bridge/script.ts';
@@ -101,8 +101,12 @@ function buildHost(): Promise<boolean> {
     rmSync(join(root, 'dist/host'), { recursive: true, force: true });
     await build({
       ...NODE_BUNDLE,
-      // An extract runs in a process of its own, which is looked for beside the host's code.
-      entryPoints: { main: 'host/main.ts', extractProcess: 'packages/adapters/src/extract/process.ts' },
+      // Extracts run in processes of their own and diagrams in threads, which are looked for beside the host's code.
+      entryPoints: {
+        main: 'host/main.ts',
+        extractProcess: 'packages/adapters/src/extract/process.ts',
+        erdPdfThread: 'host/view/erdPdfThread.ts'
+      },
       outdir: 'dist/host',
       sourcemap: true,
       external: HOST_EXTERNALS,
@@ -113,6 +117,8 @@ function buildHost(): Promise<boolean> {
       },
       logLevel: 'warning'
     });
+    const font = '@expo-google-fonts/noto-sans-arabic/400Regular/NotoSansArabic_400Regular.ttf';
+    cpSync(join(root, 'node_modules', font), join(root, 'dist/host/fonts/NotoSansArabic.ttf'));
   });
 }
 

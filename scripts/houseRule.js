@@ -22,7 +22,7 @@ const ROOMS = [
   ['host/extracts', [...HOST, 'host/account', 'host/desktop']],
   ['host/tools', [...HOST, 'host/account', 'host/extracts']],
   ['host/mcp', [...HOST, 'host/agent', 'host/desktop', 'host/extracts', 'host/tools']],
-  ['host/view', HOST],
+  ['host/view', [...HOST, 'host/desktop']],
   ['host', ['host', 'packages', 'shared']],
   ['src/routes', ['src', 'shell', 'packages', 'shared', 'messages', 'host/bridge']],
   ['src', ['src', 'packages', 'shared', 'messages', 'host/bridge']],

@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
+import { saveWhole } from '../base/saveWhole.ts';
 import type { SaveFileResult, WorkerFailure } from '../bridge/types.ts';
 import type { ExtractDownloadUrl } from './downloadUrl.ts';
-import { saveWhole } from './savedFile.ts';
 
 export const MAX_PDF_BYTES = 10 * 1024 * 1024;
 const REDIRECTS = [301, 302, 303, 307, 308];

@@ -5,8 +5,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parquetToXlsx } from '@halcyr/adapters/parquet-to-xlsx';
 import { errorMessage } from '../base/logs.ts';
+import { saveWhole } from '../base/saveWhole.ts';
 import type { WorkerFailure } from '../bridge/types.ts';
-import { openStored, saveWhole, writeBody } from './savedFile.ts';
+import { openStored, writeBody } from './savedFile.ts';
 
 /** Builds a workbook from a stored extract and saves it at `target`; never fails but by its answer. */
 export async function saveWorkbook(

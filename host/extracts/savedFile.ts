@@ -1,30 +1,9 @@
-import { randomUUID } from 'node:crypto';
 import { createWriteStream } from 'node:fs';
-import { chmod, rename, rm, stat } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { errorMessage } from '../base/logs.ts';
+import { saveWhole } from '../base/saveWhole.ts';
 import type { WorkerFailure } from '../bridge/types.ts';
-
-/**
- * Has `write` fill a hidden file beside `target`, which only the user may read, and puts it there when it is whole.
- * Whatever fails, the target stays as it was and nothing else is left. Answers the size.
- */
-export async function saveWhole(target: string, write: (path: string) => Promise<unknown>): Promise<number> {
-  const unfinished = join(dirname(target), `.${basename(target)}.tmp-${randomUUID()}`);
-  try {
-    await write(unfinished);
-    const { size } = await stat(unfinished);
-    // From here on it is a file like any other that the user saves.
-    await chmod(unfinished, 0o666 & ~process.umask());
-    await rename(unfinished, target);
-    return size;
-  } catch (error) {
-    await rm(unfinished, { force: true }).catch(() => {});
-    throw error;
-  }
-}
 
 /** Fills a new file from a response, piece by piece. */
 export const writeBody = (body: ReadableStream<Uint8Array>, path: string): Promise<void> =>
