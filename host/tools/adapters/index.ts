@@ -1,5 +1,6 @@
 import { as400Adapter } from '@halcyr/adapters/as400';
 import { db2Adapter } from '@halcyr/adapters/db2_luw';
+import { mongodbAdapter } from '@halcyr/adapters/mongodb';
 import { mssqlAdapter } from '@halcyr/adapters/mssql';
 import { mysqlAdapter } from '@halcyr/adapters/mysql';
 import { postgresAdapter } from '@halcyr/adapters/postgres';
@@ -7,6 +8,7 @@ import { AdapterError, type DbAdapter } from '@halcyr/adapters/shared';
 
 /** By the `type` that is stored with each connection. */
 const ADAPTERS = new Map<string, DbAdapter>([
+  ['mongodb', mongodbAdapter],
   ['postgres', postgresAdapter],
   ['mysql', mysqlAdapter],
   ['mssql', mssqlAdapter],

@@ -17,7 +17,8 @@ export type StoredResult = Omit<ExtractFileResult, 'provider' | 'parquetPath' | 
 const ENGINES = {
   postgres: async () => fromSql((await import('./postgres/engine.ts')).postgres),
   mysql: async () => fromSql((await import('./mysql/engine.ts')).mysql),
-  mssql: async () => (await import('./mssql/engine.ts')).mssqlEngine
+  mssql: async () => (await import('./mssql/engine.ts')).mssqlEngine,
+  mongodb: async () => (await import('./mongodb/engine.ts')).mongodb
 } satisfies Record<string, () => Promise<DbEngine>>;
 
 export type Provider = keyof typeof ENGINES;

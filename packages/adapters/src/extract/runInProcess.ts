@@ -81,10 +81,16 @@ function answerOf(job: Job, signal: AbortSignal | undefined): Promise<Answer> {
   });
 }
 
+/** Rows are short-lived; left to itself the process would keep a hundred megabytes of them before it clears up. */
+const LEAN = ['--max-semi-space-size=4', '--expose-gc'];
+
 /** The file lies beside the bundled host as `extractProcess.js`, and runs from its source while developing. */
 function entryPoint(): { entry: string; execArgv: string[] } {
   if (!import.meta.url.endsWith('.ts'))
-    return { entry: fileURLToPath(new URL('./extractProcess.js', import.meta.url)), execArgv: [] };
+    return { entry: fileURLToPath(new URL('./extractProcess.js', import.meta.url)), execArgv: LEAN };
   const loader = pathToFileURL(createRequire(import.meta.url).resolve('tsx')).href;
-  return { entry: fileURLToPath(new URL('./process.ts', import.meta.url)), execArgv: ['--import', loader] };
+  return {
+    entry: fileURLToPath(new URL('./process.ts', import.meta.url)),
+    execArgv: [...LEAN, '--import', loader]
+  };
 }

@@ -40,6 +40,8 @@ export async function writeParquet(
 ): Promise<void> {
   // The format knows no file without columns.
   const columns = found.length ? found : [{ name: 'column', storedAs: 'VARCHAR' }];
+  // What reading the rows has left behind makes room for the engine.
+  globalThis.gc?.();
   const longestRow = Math.max(16 * MB, rows.longestRow + 1024);
   const source = `read_json(${quote(rows.path)}, format = 'array', records = false,
     columns = {row: 'VARCHAR[]'}, maximum_object_size = ${longestRow})`;

@@ -1,6 +1,6 @@
 import { isIP } from 'node:net';
 import type { DbEngine } from '../engines.ts';
-import { createAdapterLog } from '../shared/log.ts';
+import { createAdapterLog, noted } from '../shared/log.ts';
 import { resolveReadSql } from '../shared/statements.ts';
 import { readCatalogue } from '../sql/catalogue.ts';
 import type { SqlEngine } from '../sql/engine.ts';
@@ -75,26 +75,3 @@ export const mssqlEngine: DbEngine = {
 };
 
 const lengthOf = (sql: unknown) => (typeof sql === 'string' ? sql.length : 0);
-
-type Facts = Parameters<ReturnType<typeof createAdapterLog>['info']>[1];
-
-/** Notes the start and the end of some work, which also answers what to note of its result. */
-async function noted<T>(
-  area: string,
-  text: string,
-  facts: Facts,
-  work: () => Promise<[result: T, facts: Facts]>
-): Promise<T> {
-  const log = createAdapterLog(area);
-  const startedAt = Date.now();
-  log.info(`${text}start`, facts);
-  try {
-    const [result, found] = await work();
-    log.info(`${text}complete`, { ...found, elapsedMs: Date.now() - startedAt });
-    return result;
-  } catch (error) {
-    const { name, code } = error as Error & { code?: string };
-    log.error(`${text}error`, { name, code, elapsedMs: Date.now() - startedAt });
-    throw error;
-  }
-}

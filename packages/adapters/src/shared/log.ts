@@ -11,3 +11,29 @@ export function createAdapterLog(area: string) {
       console[level](`[${area}] ${text} ${JSON.stringify(facts)}`);
   return { info: line('log'), warn: line('warn'), error: line('error') };
 }
+
+/** All that a log line may tell of a driver's failure. */
+export function nameAndCode(error: unknown): { name?: string; code?: string | number } {
+  const { name, code } = (error ?? {}) as { name?: string; code?: string | number };
+  return { name, code };
+}
+
+/** Notes the start and the end of some work, which also answers what to note of its result. */
+export async function noted<T>(
+  area: string,
+  text: string,
+  facts: Facts,
+  work: () => Promise<[result: T, facts: Facts]>
+): Promise<T> {
+  const log = createAdapterLog(area);
+  const startedAt = Date.now();
+  log.info(`${text}start`, facts);
+  try {
+    const [result, found] = await work();
+    log.info(`${text}complete`, { ...found, elapsedMs: Date.now() - startedAt });
+    return result;
+  } catch (error) {
+    log.error(`${text}error`, { ...nameAndCode(error), elapsedMs: Date.now() - startedAt });
+    throw error;
+  }
+}

@@ -1,16 +1,16 @@
 import { AdapterError } from '../shared/adapterError.ts';
-import type { SessionLimits, SqlEngine, SqlSession } from './engine.ts';
+import type { SessionLimits } from './engine.ts';
 
 /** How long a server may stay silent after the time at which the driver or itself should have given up. */
 const GRACE_MS = 4000;
 
 /** Runs `work` in a session of its own; whatever happens, nothing of it goes on running on the server. */
-export async function withSession<T>(
-  engine: Pick<SqlEngine, 'connect'>,
+export async function withSession<Session extends { close(): Promise<void> }, T>(
+  engine: { connect(uri: string, limits: SessionLimits, abandoned: AbortSignal): Promise<Session> },
   uri: string,
   limits: SessionLimits,
   signal: AbortSignal | undefined,
-  work: (session: SqlSession) => Promise<T>
+  work: (session: Session) => Promise<T>
 ): Promise<T> {
   signal?.throwIfAborted();
   let giveUp!: (reason: unknown) => void;
@@ -24,7 +24,7 @@ export async function withSession<T>(
   // A driver's own clock stops at the login, but a server or a pooler can fall silent right behind it.
   let clock = startClock('connect', limits.connectMs, 'timeout expired');
   const connecting = engine.connect(uri, limits, abandoned.signal);
-  let session: SqlSession | undefined;
+  let session: Session | undefined;
   try {
     session = await Promise.race([connecting, givenUp]);
     clearTimeout(clock);

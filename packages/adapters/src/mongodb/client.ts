@@ -1,0 +1,45 @@
+import { MongoClient } from 'mongodb';
+import { AdapterError } from '../shared/adapterError.ts';
+import type { CallOptions } from '../shared/contract.ts';
+import { CONNECT_TIMEOUT_MS } from '../shared/limits.ts';
+import type { SessionLimits } from '../sql/engine.ts';
+import { withSession } from '../sql/withSession.ts';
+import { preResolveMongoSrv } from './srv.ts';
+
+/** The driver has been seen to wait on past its own limit, so a little later there is an end in any case. */
+const PATIENCE_MS = 4000;
+
+/** Runs `fn` with a client of its own, which is closed again before this ends. */
+export async function withMongoClient<T>(
+  uri: string,
+  fn: (client: MongoClient) => Promise<T>,
+  { signal, connectMs = CONNECT_TIMEOUT_MS, statementMs }: CallOptions & Partial<SessionLimits> = {}
+): Promise<T> {
+  const address = await preResolveMongoSrv(uri);
+  const hardMs = connectMs + PATIENCE_MS;
+  const engine = { connect: () => connect(address, connectMs, hardMs) };
+  return withSession(engine, address, { connectMs: hardMs, statementMs }, signal, async (session) => {
+    const result = await fn(session.client);
+    await session.close();
+    return result;
+  });
+}
+
+async function connect(uri: string, connectMs: number, hardMs: number) {
+  const client = new MongoClient(uri, { serverSelectionTimeoutMS: connectMs });
+  const close = () => client.close().catch(() => {});
+  let timer: NodeJS.Timeout | undefined;
+  const tooLate = new Promise<never>((_, reject) => {
+    const error = new AdapterError(`mongo_connect_hard_timeout:${hardMs}ms`, { phase: 'connect' });
+    timer = setTimeout(reject, hardMs, error);
+  });
+  try {
+    await Promise.race([client.connect(), tooLate]);
+    return { client, close };
+  } catch (error) {
+    void close();
+    throw error;
+  } finally {
+    clearTimeout(timer);
+  }
+}

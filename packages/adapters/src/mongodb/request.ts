@@ -1,0 +1,67 @@
+import type { Document, MongoClient, Sort } from 'mongodb';
+import { AdapterError } from '../shared/adapterError.ts';
+import type { ToolInput } from '../shared/contract.ts';
+import { parseDocument } from './serialize.ts';
+
+/** Keeps what is under way small; the server's own batches are of 16 MB. */
+const BATCH_SIZE = 2000;
+const WRITE_STAGES = ['$out', '$merge'];
+
+/** What the agent wants to read, once it is certain that it reads only. */
+export interface MongoRequest {
+  database: string;
+  collection: string;
+  operation: 'find' | 'aggregate';
+  filter: Document;
+  projection?: Document;
+  sort?: Sort;
+  pipeline: Document[];
+}
+
+export function checkRequest(input: ToolInput): MongoRequest {
+  const { database, collection, operation = 'find', filter, projection, sort, pipeline } = input;
+  if (!isName(database)) throw new AdapterError('missing_database');
+  if (!isName(collection)) throw new AdapterError('missing_collection');
+  if (operation !== 'find' && operation !== 'aggregate')
+    throw new AdapterError(`invalid_operation:${operation}`);
+  const stages = Array.isArray(pipeline) ? pipeline : [];
+  if (operation === 'aggregate') {
+    if (!Array.isArray(pipeline)) throw new AdapterError('missing_pipeline');
+    const stage = findWriteStage(stages);
+    if (stage) throw new AdapterError(`refused_write_stage:${stage}`);
+  }
+  return {
+    database,
+    collection,
+    operation,
+    filter: (filter ?? {}) as Document,
+    projection: (projection ?? undefined) as Document | undefined,
+    sort: (sort ?? undefined) as Sort | undefined,
+    pipeline: stages
+  };
+}
+
+const isName = (value: unknown): value is string => typeof value === 'string' && value !== '';
+
+/** A stage is a document of one field. Inside other stages the server itself allows none that writes. */
+export function findWriteStage(pipeline: readonly unknown[]): string | null {
+  const names = pipeline.map((stage) => (typeof stage === 'object' && stage ? Object.keys(stage)[0] : ''));
+  return names.find((name) => WRITE_STAGES.includes(name)) ?? null;
+}
+
+/** The documents of the whole result, or of the `window` of it that a read wants. */
+export async function* readDocuments(
+  client: MongoClient,
+  request: MongoRequest,
+  window?: { skip: number; limit: number; maxTimeMS: number }
+): AsyncGenerator<Record<string, unknown>> {
+  const { operation, filter, projection, sort, pipeline } = request;
+  const collection = client.db(request.database).collection(request.collection);
+  // Taken apart one by one here, a large result needs a third of the memory and half the time.
+  const options = { raw: true, batchSize: BATCH_SIZE, maxTimeMS: window?.maxTimeMS };
+  const cursor =
+    operation === 'find'
+      ? collection.find(filter, { projection, sort, skip: window?.skip, limit: window?.limit, ...options })
+      : collection.aggregate(window ? [...pipeline, { $limit: window.limit }] : pipeline, options);
+  for await (const bytes of cursor) yield parseDocument(bytes as Uint8Array);
+}
