@@ -2,7 +2,8 @@ import { randomUUID } from 'node:crypto';
 import type { MessageBlock, StoredMetadata } from '@halcyr/shared/messages';
 import type { ConnectionList, Conversation, ConversationMessage, User } from './documents.ts';
 import { shareAnswer } from './extracts/shares.ts';
-import { storeExtract, storeReport } from './extracts/storage.ts';
+import { storeExtract } from './extracts/storage.ts';
+import { makeDashboard, makeReport } from './seedAnalyses.ts';
 import type { ServiceContext } from './service.ts';
 import * as sales from './seedSales.ts';
 
@@ -161,7 +162,7 @@ export function seedConversations(
   );
   turn(review, 6, 'Make a short report of it that I can send around.', [
     ...reportBlocks(context, review),
-    text('The report is ready: one page with the figures of the year, one with the months.')
+    text('The report is ready: the figures of the year, its months, and what was sold where.')
   ]);
   const last = turn(review, 11, 'Which customers are we about to lose?', [
     ...categorizeBlocks(context, review),
@@ -217,7 +218,7 @@ function reviewBlocks(context: ServiceContext, { _id }: Conversation, connection
   // December was not over when the months were first asked for.
   const first = storeExtract(context, extract, sales.monthsInDecember());
   storeExtract(context, { ...extract, lineageId: first._id }, months);
-  const output = storeExtract(context, { ...extract, toolName: 'run_code' }, months);
+  const { input, result } = makeDashboard(context, _id);
   return [
     ...toolCall(
       'extract',
@@ -233,18 +234,14 @@ function reviewBlocks(context: ServiceContext, { _id }: Conversation, connection
         durationMs: 64
       }
     ),
-    ...toolCall('run_code', { code: sales.CODE }, sales.dashboardResult(output._id)),
+    ...toolCall('run_code', input, result),
     text(sales.monthsText())
   ];
 }
 
 function reportBlocks(context: ServiceContext, { _id }: Conversation): MessageBlock[] {
-  const title = 'Year in review 2025';
-  const pages = sales.reportPages();
-  const { _id: artifactId, sizeBytes } = storeReport(context, { conversationId: _id, title, pages });
-  const reports = [{ kind: 'report', title, artifactId, pages: pages.length, sizeBytes }];
-  const result = { ok: true, exitCode: 0, stderr: '', outputs: [], result: {}, reports, durationMs: 1840 };
-  return toolCall('run_code', { code: 'report.save("Year in review 2025")' }, result);
+  const { input, result } = makeReport(context, _id);
+  return toolCall('run_code', input, result);
 }
 
 function categorizeBlocks(context: ServiceContext, { _id }: Conversation): MessageBlock[] {

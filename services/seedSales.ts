@@ -3,14 +3,14 @@ import { inventCompany, money, type Company, type Order } from './database/compa
 
 /** Figures of the sample company, as its database gives them for the statements beside them. */
 
-interface Sale extends Order {
+export interface Sale extends Order {
   /** In UTC, as the database counts days. */
   day: string;
 }
 
 let invented: (Omit<Company, 'orders'> & { orders: Sale[] }) | undefined;
 
-function company() {
+export function company() {
   if (!invented) {
     const company = inventCompany();
     const dayOf = (order: Order) => new Date(order.ordered_at).toISOString().slice(0, 10);
@@ -19,13 +19,13 @@ function company() {
   return invented;
 }
 
-const spoken = (amount: number) => Math.round(amount).toLocaleString('en');
-const sum = (amounts: number[]) => money(amounts.reduce((total, amount) => total + amount, 0));
+export const spoken = (amount: number) => Math.round(amount).toLocaleString('en');
+export const sum = (amounts: number[]) => money(amounts.reduce((total, amount) => total + amount, 0));
 
-const sold = (year = '2025') =>
+export const sold = (year = '2025') =>
   company().orders.filter((order) => order.status !== 'cancelled' && order.day.startsWith(year));
 
-function groupBy<T>(rows: T[], keyOf: (row: T) => string): [string, T[]][] {
+export function groupBy<T>(rows: T[], keyOf: (row: T) => string): [string, T[]][] {
   const groups = new Map<string, T[]>();
   for (const row of rows) {
     const key = keyOf(row);
@@ -48,7 +48,7 @@ export const MONTH_COLUMNS: ColumnDescriptor[] = [
   { key: 'revenue', type: 'number' }
 ];
 
-const byMonth = (orders: Sale[]) =>
+export const byMonth = (orders: Sale[]) =>
   groupBy(orders, (order) => `${order.day.slice(0, 7)}-01`)
     .map(([month, group]) => ({
       month,
@@ -60,11 +60,11 @@ const byMonth = (orders: Sale[]) =>
 export const months = () => byMonth(sold());
 export const monthsInDecember = () => byMonth(sold().filter((order) => order.day < '2025-12-10'));
 
-const total = (year?: string) => sum(sold(year).map((order) => order.total));
-const growth = () => total() / total('2024') - 1;
+export const total = (year?: string) => sum(sold(year).map((order) => order.total));
+export const growth = () => total() / total('2024') - 1;
 const byRevenue = () => months().sort((a, b) => b.revenue - a.revenue);
-const best = () => byRevenue()[0];
-const monthName = (month: string) =>
+export const best = () => byRevenue()[0];
+export const monthName = (month: string) =>
   new Date(month).toLocaleDateString('en', { month: 'long', timeZone: 'UTC' });
 
 export function monthsText(): string {
@@ -88,95 +88,16 @@ Cancelled orders are left out. The table above keeps the months; refresh it when
 export const recap = () =>
   `Looked back on 2025: revenue by month, a report to send around, and customers who may be leaving. Revenue came to **${spoken(total())}**.`;
 
-export const CODE = `months = load("months.parquet")
-kpi("Revenue 2025", months.revenue.sum())
-chart("Revenue by month", months, x="month", y="revenue")
-months.to_parquet("months.parquet")`;
-
-/** What an analysis gives back: a chart, two figures and a table on one dashboard. */
-export function dashboardResult(extractId: string): object {
-  const rows = months();
-  const chart = {
-    kind: 'chart',
-    title: 'Revenue by month',
-    xAxis: 'month',
-    yAxisLabel: 'Revenue',
-    series: [{ key: 'revenue', type: 'bar', label: 'Revenue' }],
-    columns: [
-      { name: 'month', type: 'date' },
-      { name: 'revenue', type: 'number' }
-    ],
-    data: rows.map(({ month, revenue }) => ({ month, revenue }))
-  };
-  const revenue = {
-    kind: 'kpi',
-    title: 'Revenue 2025',
-    value: total(),
-    format: 'currency',
-    currency: 'EUR',
-    decimals: 0,
-    comparison: {
-      value: growth(),
-      format: 'percent',
-      decimals: 0,
-      label: 'on 2024',
-      sentiment: 'positive'
-    }
-  };
-  const orders = { kind: 'kpi', title: 'Orders', value: sold().length, format: 'number', decimals: 0 };
-  const filename = 'months.parquet';
-  return {
-    ok: true,
-    exitCode: 0,
-    stderr: '',
-    outputs: [{ extractId, filename, rowCount: rows.length }],
-    result: { revenue: total(), orders: sold().length },
-    visuals: [chart, revenue],
-    dashboard: {
-      kind: 'dashboard',
-      title: 'Year in review 2025',
-      tabs: [
-        {
-          id: 'year',
-          label: 'The year',
-          grids: [
-            {
-              id: 'figures',
-              boxes: [
-                { id: 'revenue', span: 2, figs: [1] },
-                { id: 'orders', span: 2, figs: [2] },
-                { id: 'chart', span: 4, figs: [3] }
-              ]
-            }
-          ]
-        },
-        {
-          id: 'months',
-          label: 'Months',
-          grids: [{ id: 'all-months', boxes: [{ id: 'table', span: 4, figs: [4] }] }]
-        }
-      ],
-      sections: [
-        { fig: 1, kind: 'kpi', item: revenue },
-        { fig: 2, kind: 'kpi', item: orders },
-        { fig: 3, kind: 'chart', item: chart },
-        { fig: 4, kind: 'table', filename, columns: MONTH_COLUMNS, rowCount: rows.length, extractId }
-      ]
-    },
-    durationMs: 1260
-  };
+/** The lines of all orders that stood, with what they are about. */
+export function soldItems(year = '2025') {
+  const { products, order_items } = company();
+  const orderOf = new Map(sold(year).map((order) => [order.id, order]));
+  const productOf = new Map(products.map((product) => [product.id, product]));
+  return order_items.flatMap((item) => {
+    const order = orderOf.get(item.order_id);
+    return order ? { ...item, order, product: productOf.get(item.product_id)! } : [];
+  });
 }
-
-export const reportPages = () => [
-  [
-    `Revenue: ${spoken(total())} EUR, ${Math.round(growth() * 100)} % more than in 2024`,
-    `Orders: ${spoken(sold().length)}`,
-    `Strongest month: ${monthName(best().month)} with ${spoken(best().revenue)} EUR`
-  ],
-  months().map(
-    ({ month, orders, revenue }) => `${monthName(month)}: ${orders} orders, ${spoken(revenue)} EUR`
-  )
-];
 
 export const CATEGORIES_SQL = `SELECT p.category, sum(i.quantity * i.unit_price) AS revenue
 FROM order_items i
@@ -187,11 +108,7 @@ GROUP BY 1
 ORDER BY 2 DESC`;
 
 export function categories() {
-  const { orders, products, order_items } = company();
-  const cancelled = new Set(orders.filter(({ status }) => status === 'cancelled').map(({ id }) => id));
-  const categoryOf = new Map(products.map(({ id, category }) => [id, category]));
-  const lines = order_items.filter((item) => !cancelled.has(item.order_id));
-  return groupBy(lines, (item) => categoryOf.get(item.product_id)!)
+  return groupBy(soldItems(''), ({ product }) => product.category)
     .map(([category, items]) => ({
       category,
       revenue: sum(items.map((item) => item.quantity * item.unit_price))

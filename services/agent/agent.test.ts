@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { parsePythonVisualSummary } from '@halcyr/shared/python-visual-summary';
 import type { Conversation, ConversationMessage, Id } from '../documents.ts';
 import { createServices, type Services } from '../index.ts';
 import { openDesktop } from './scriptedDesktop.ts';
@@ -139,6 +140,24 @@ it.each([
   services.store.patch('conversationMessages', waiting._id, waiting);
   desktop.socket.close();
 });
+
+it.each(['chart', 'dashboard', 'report', 'categorize', 'a chart of revenue by country'])(
+  'plays "%s" with results that pass the checks',
+  async (message) => {
+    const desktop = await openDesktop(services, asker);
+    const conversation = newConversation();
+    await desktop.ask(conversation._id, message);
+    const result = resultsIn(answersIn(conversation)[0]).at(-1);
+    expect(result.ok).toBe(true);
+    const figures = result.dashboard?.sections.flatMap(({ item }: { item?: object }) => item ?? []) ?? [];
+    // Five at a time, as many as one analysis may show.
+    for (const visuals of [result.visuals, figures.slice(0, 5), figures.slice(5)])
+      expect(parsePythonVisualSummary(visuals).errors).toEqual([]);
+    for (const { extractId } of result.outputs ?? [])
+      expect(services.store.get('extracts', extractId)).toMatchObject({ status: 'uploaded' });
+    desktop.socket.close();
+  }
+);
 
 it('finishes a turn whose socket closed before the tool had answered', async () => {
   const desktop = await openDesktop(services, asker, {

@@ -127,11 +127,7 @@ it('opens shared copies to their recipient, and nothing else to anyone', async (
     );
   const theirs = await signIn(services, colleague._id);
   const extractId = store(OLD);
-  const report = storeReport(services, {
-    conversationId: conversation._id,
-    title: 'Sales',
-    pages: [['One']]
-  });
+  const report = storeReport(services, conversation._id, { title: 'Sales', lead: 'Grew.', sections: [] });
   const answer = services.store.insert('conversationMessages', {
     conversationId: conversation._id,
     role: 'assistant',
@@ -156,6 +152,6 @@ it('opens shared copies to their recipient, and nothing else to anyone', async (
   const { url } = (await call(`/shared-artifacts/${ids.artifactId}/download-url`, undefined, theirs)).body;
   const file = await fetch(url);
   expect(file.headers.get('content-type')).toBe('application/pdf');
-  expect(await file.text()).toMatch(/^%PDF-[\s\S]+%%EOF\n$/);
+  expect(await file.text()).toMatch(/^%PDF-[\s\S]+%%EOF\n?$/);
   expect((await call(`/extracts/${extractId}/rows`, undefined, 'forged.token.x')).status).toBe(401);
 });

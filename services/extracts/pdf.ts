@@ -1,38 +1,109 @@
-const PAGE = { width: 595, height: 842, margin: 64 };
+import { createRequire } from 'node:module';
+import { join } from 'node:path';
 
-/** A plain document in the reader's own Helvetica; each page is a list of lines in Latin letters. */
-export function writePdf(title: string, pages: string[][]): Buffer {
-  const pageIds = pages.map((_, index) => 4 + index * 2);
-  const objects = [
-    '<< /Type /Catalog /Pages 2 0 R >>',
-    `<< /Type /Pages /Count ${pages.length} /Kids [${pageIds.map((id) => `${id} 0 R`).join(' ')}] >>`,
-    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
-    ...pages.flatMap((lines, index) => {
-      const text = drawText(index === 0 ? title : '', lines);
-      return [
-        `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 ${PAGE.width} ${PAGE.height}] ` +
-          `/Resources << /Font << /F1 3 0 R >> >> /Contents ${pageIds[index] + 1} 0 R >>`,
-        `<< /Length ${Buffer.byteLength(text, 'latin1')} >>\nstream\n${text}\nendstream`
-      ];
-    })
-  ];
+const require = createRequire(import.meta.url);
 
-  let body = '%PDF-1.4\n';
-  const offsets = objects.map((object, index) => {
-    const offset = body.length;
-    body += `${index + 1} 0 obj\n${object}\nendobj\n`;
-    return `${String(offset).padStart(10, '0')} 00000 n \n`;
-  });
-  const size = objects.length + 1;
-  const table = `xref\n0 ${size}\n0000000000 65535 f \n${offsets.join('')}`;
-  const trailer = `trailer\n<< /Size ${size} /Root 1 0 R >>\nstartxref\n${body.length}\n%%EOF\n`;
-  return Buffer.from(body + table + trailer, 'latin1');
+export interface Report {
+  title: string;
+  lead: string;
+  sections: ReportSection[];
 }
 
-function drawText(heading: string, lines: string[]): string {
-  const show = (text: string) => `(${text.replace(/[\\()]/g, '\\$&').replace(/[^\x20-\xff]/g, '?')}) Tj T*`;
-  const top = `${PAGE.margin} ${PAGE.height - PAGE.margin} Td`;
-  return [`BT /F1 20 Tf 30 TL ${top}`, heading && show(heading), '/F1 11 Tf 17 TL', ...lines.map(show), 'ET']
-    .filter(Boolean)
-    .join('\n');
+export type ReportSection =
+  | { kind: 'figures'; figures: { title: string; value: string; note: string }[] }
+  | { kind: 'bars'; title: string; bars: { label: string; value: number; text: string }[] }
+  /** The first column is named, the others hold figures. */
+  | { kind: 'table'; title: string; columns: string[]; rows: string[][] };
+
+const COLORS = { text: '#231f24', muted: '#6b6570', line: '#dcd8dd', bar: '#2563eb' };
+const MARGIN = 56;
+const ROW = 16;
+
+/** Draws a report on A4 pages, in the application's own type. */
+export function writePdf({ title, lead, sections }: Report): { file: Buffer; pages: number } {
+  // Loading it takes a while, and few starts need it.
+  const PDFDocument = require('pdfkit') as typeof import('pdfkit');
+  const fonts = join(require.resolve('@fontsource/ibm-plex-sans/package.json'), '../files');
+  const document = new PDFDocument({ size: 'A4', margin: MARGIN, info: { Title: title } });
+  for (const [name, weight] of Object.entries({ plain: 400, bold: 600 }))
+    document.registerFont(name, join(fonts, `ibm-plex-sans-latin-${weight}-normal.woff`));
+  const width = document.page.width - 2 * MARGIN;
+  let pages = 1;
+  document.on('pageAdded', () => pages++);
+
+  const write = (
+    text: string,
+    font: 'plain' | 'bold',
+    size: number,
+    color: string,
+    x: number,
+    y: number,
+    options: PDFKit.Mixins.TextOptions = {}
+  ) => document.font(font).fontSize(size).fillColor(color).text(text, x, y, options);
+
+  /** Begins a new page where the next piece would not fit. */
+  const makeRoom = (height: number) => {
+    if (document.y + height > document.page.height - MARGIN) document.addPage();
+  };
+
+  const writeHeading = (text: string, height: number) => {
+    makeRoom(height + 44);
+    write(text, 'bold', 13, COLORS.text, MARGIN, document.y + 22);
+    document.y += 8;
+  };
+
+  write(title, 'bold', 24, COLORS.text, MARGIN, MARGIN);
+  write(lead, 'plain', 11, COLORS.muted, MARGIN, document.y + 6, { width: width * 0.8, lineGap: 3 });
+  for (const section of sections) {
+    if (section.kind === 'figures') {
+      const top = document.y + 24;
+      const step = width / section.figures.length;
+      section.figures.forEach((figure, index) => {
+        const x = MARGIN + index * step;
+        write(figure.title, 'plain', 10, COLORS.muted, x, top);
+        write(figure.value, 'bold', 19, COLORS.text, x, top + 14);
+        write(figure.note, 'plain', 9, COLORS.muted, x, top + 40);
+      });
+    } else if (section.kind === 'bars') {
+      writeHeading(section.title, section.bars.length * ROW);
+      const most = Math.max(...section.bars.map(({ value }) => value));
+      for (const { label, value, text } of section.bars) {
+        const { y } = document;
+        write(label, 'plain', 10, COLORS.text, MARGIN, y);
+        document.rect(MARGIN + 90, y + 2, ((width - 170) * value) / most, 10).fill(COLORS.bar);
+        write(text, 'plain', 10, COLORS.text, MARGIN, y, { width, align: 'right' });
+        document.y = y + ROW;
+      }
+    } else {
+      writeHeading(section.title, Math.min(section.rows.length, 8) * ROW);
+      const first = width * 0.4;
+      const step = (width - first) / (section.columns.length - 1);
+      [section.columns, ...section.rows].forEach((cells, row) => {
+        makeRoom(ROW);
+        const { y } = document;
+        cells.forEach((cell, index) => {
+          const isName = index === 0;
+          const x = isName ? MARGIN : MARGIN + first + (index - 1) * step;
+          const options = { width: isName ? first : step, align: isName ? 'left' : 'right' } as const;
+          write(
+            cell,
+            row === 0 ? 'bold' : 'plain',
+            10,
+            row === 0 ? COLORS.muted : COLORS.text,
+            x,
+            y,
+            options
+          );
+        });
+        document
+          .moveTo(MARGIN, y + ROW - 4)
+          .lineTo(MARGIN + width, y + ROW - 4)
+          .lineWidth(0.5)
+          .stroke(COLORS.line);
+        document.y = y + ROW;
+      });
+    }
+  }
+  document.end();
+  return { file: document.read() as Buffer, pages };
 }

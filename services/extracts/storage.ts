@@ -5,7 +5,7 @@ import { parquetWriteBuffer } from 'hyparquet-writer';
 import type { ColumnDescriptor } from '@halcyr/shared/extracts';
 import type { Artifact, Extract, Id } from '../documents.ts';
 import type { ServiceContext } from '../service.ts';
-import { writePdf } from './pdf.ts';
+import { writePdf, type Report } from './pdf.ts';
 
 export type Row = Record<string, unknown>;
 type Place = Pick<ServiceContext, 'store' | 'dataFolder'>;
@@ -72,15 +72,13 @@ export function storeExtract(
 /** Stores a report as a real PDF. */
 export function storeReport(
   { store, dataFolder }: Place,
-  report: { conversationId: Id; title: string; pages: string[][] }
-): Artifact {
-  const file = writePdf(report.title, report.pages);
+  conversationId: Id,
+  report: Report
+): Artifact & { pages: number } {
+  const { file, pages } = writePdf(report);
   const storageKey = newStorageKey('pdf');
   writeFileSync(storagePath(dataFolder, storageKey), file, { mode: 0o600 });
-  return store.insert('artifacts', {
-    conversationId: report.conversationId,
-    filename: `${report.title}.pdf`,
-    storageKey,
-    sizeBytes: file.byteLength
-  });
+  const filename = `${report.title}.pdf`;
+  const fields = { conversationId, filename, storageKey, sizeBytes: file.byteLength };
+  return { ...store.insert('artifacts', fields), pages };
 }

@@ -1,10 +1,9 @@
-import { storeExtract, storeReport } from '../../extracts/storage.ts';
+import { storeExtract } from '../../extracts/storage.ts';
+import * as analyses from '../../seedAnalyses.ts';
 import * as sales from '../../seedSales.ts';
 import { TurnFailure, type Stage, type Turn } from '../turn.ts';
 
 type Scene = (turn: Turn, stage: Stage) => Promise<void>;
-
-const run = { ok: true, exitCode: 0, stderr: '', outputs: [], durationMs: 640 };
 
 /** What a message plays that is only one of these words. */
 const SCENES: Record<string, Scene> = {
@@ -14,39 +13,21 @@ const SCENES: Record<string, Scene> = {
   },
 
   async chart(turn) {
-    await turn.think('The months are in order already; a bar for each shows the busy season best.');
-    const { visuals } = sales.dashboardResult('') as { visuals: object[] };
-    await turn.showTool('run_code', { code: sales.CODE }, { ...run, result: {}, visuals });
-    await turn.say('November and December stand out in the chart above.');
+    await turn.think('Two years of months want a line each; what makes up a quarter is best stacked.');
+    const { input, result } = analyses.drawCharts();
+    await turn.showTool('run_code', input, result);
+    await turn.say(analyses.chartsText());
   },
 
   async dashboard(turn, stage) {
-    const columns = sales.MONTH_COLUMNS;
-    const months = storeExtract(
-      stage,
-      { conversationId: turn.conversation._id, toolName: 'run_code', columns },
-      sales.months()
-    );
-    await turn.showTool('run_code', { code: sales.CODE }, sales.dashboardResult(months._id));
+    const { input, result } = analyses.makeDashboard(stage, turn.conversation._id);
+    await turn.showTool('run_code', input, result);
     await turn.say(sales.monthsText());
   },
 
   async report(turn, stage) {
-    const title = 'Year in review 2025';
-    const pages = sales.reportPages();
-    const file = storeReport(stage, { conversationId: turn.conversation._id, title, pages });
-    const report = {
-      kind: 'report',
-      title,
-      artifactId: file._id,
-      pages: pages.length,
-      sizeBytes: file.sizeBytes
-    };
-    await turn.showTool(
-      'run_code',
-      { code: `report.save("${title}")` },
-      { ...run, result: {}, reports: [report] }
-    );
+    const { input, result } = analyses.makeReport(stage, turn.conversation._id);
+    await turn.showTool('run_code', input, result);
     await turn.say('The report is ready to be saved as a PDF.');
   },
 
