@@ -30,6 +30,7 @@ const ROOMS = [
   ['shared', []],
   ['packages/adapters/test', ['packages', 'services/database']],
   ['packages/adapters', ['packages', 'shared']],
+  ['packages/result-visuals', ['packages', 'shared']],
   ['packages', ['packages']],
   ['messages', ['shared']],
   ['services', ['shared']],

@@ -1,4 +1,13 @@
-export type ExtractColumnType = 'integer' | 'number' | 'string' | 'boolean' | 'date' | 'object' | 'unknown';
+export const EXTRACT_COLUMN_TYPES = [
+  'integer',
+  'number',
+  'string',
+  'boolean',
+  'date',
+  'object',
+  'unknown'
+] as const;
+export type ExtractColumnType = (typeof EXTRACT_COLUMN_TYPES)[number];
 
 export interface ColumnDescriptor {
   key: string;

@@ -1,0 +1,154 @@
+import type { Cell, ChartSeries, ChartVisual } from '@halcyr/shared/python-visuals';
+import type { EChartsCoreOption } from 'echarts/core';
+import { textsOf } from './texts.ts';
+
+/** As many as there may be colour groups. */
+export const CHART_PALETTE = [
+  '#2563eb',
+  '#059669',
+  '#d97706',
+  '#7c3aed',
+  '#db2777',
+  '#0891b2',
+  '#65a30d',
+  '#dc2626',
+  '#4f46e5',
+  '#0f766e',
+  '#c2410c',
+  '#9333ea'
+];
+
+export interface ChartOptions {
+  /** Of the figures in the tooltip. */
+  locale?: string;
+  theme?: string;
+  emptyText?: string;
+  noGroupText?: string;
+}
+
+type Point = [x: Cell, y: number | null];
+
+interface DrawnSeries {
+  id: string;
+  type: ChartSeries['type'];
+  name: string;
+  data: Point[];
+  stack?: string;
+  color: string;
+}
+
+/** Values of two kinds never share a group, nor do 0 and −0. */
+export function colorGroupKey(value: Cell): string {
+  if (value === null) return 'null';
+  return `${typeof value}:${Object.is(value, -0) ? '-0' : JSON.stringify(value)}`;
+}
+
+/** Names each series so that no two are named alike. */
+function uniqueNames(bases: string[]): string[] {
+  const total = new Map<string, number>();
+  for (const base of bases) total.set(base, (total.get(base) ?? 0) + 1);
+  const counts = new Map<string, number>();
+  const taken = new Set<string>();
+  return bases.map((base) => {
+    let count = (counts.get(base) ?? 0) + 1;
+    let name = base;
+    if (total.get(base)! > 1 || taken.has(base)) {
+      while (taken.has(`${base} (${count})`)) count++;
+      name = `${base} (${count})`;
+    }
+    counts.set(base, count);
+    taken.add(name);
+    return name;
+  });
+}
+
+function drawnSeries(chart: ChartVisual, hasValueAxis: boolean, noGroupText: string): DrawnSeries[] {
+  const { colorBy, data: rows, series } = chart;
+  const groupOf = (row: ChartVisual['data'][number]) =>
+    colorBy === undefined ? '' : colorGroupKey(row[colorBy]);
+  const keys = rows.map(groupOf);
+  const groups = new Map<string, Cell>(colorBy === undefined ? [['', null]] : []);
+  rows.forEach((row, index) => {
+    if (colorBy !== undefined && !groups.has(keys[index])) groups.set(keys[index], row[colorBy]);
+  });
+
+  const drawn = series.flatMap(({ key, type, label, stack }, place) =>
+    [...groups].map(([group, value], groupPlace): DrawnSeries => {
+      const ownRowsOnly = colorBy !== undefined && (type === 'line' || (type === 'scatter' && hasValueAxis));
+      const data: Point[] = [];
+      rows.forEach((row, index) => {
+        const isOwn = keys[index] === group;
+        if (ownRowsOnly && !isOwn) return;
+        const y = isOwn ? ((row[key] as number | null | undefined) ?? null) : null;
+        data.push([hasValueAxis ? row[chart.xAxis] : index, y]);
+      });
+      const base = label ?? key;
+      return {
+        id: `python-series-${place}-${groupPlace}`,
+        type,
+        name: colorBy === undefined ? base : `${base} · ${value === null ? noGroupText : String(value)}`,
+        data,
+        ...(stack && { stack: colorBy === undefined ? stack : JSON.stringify([stack, group]) }),
+        color: CHART_PALETTE[(colorBy === undefined ? place : groupPlace) % CHART_PALETTE.length]
+      };
+    })
+  );
+  const names = uniqueNames(drawn.map(({ name }) => name));
+  return drawn.map((one, index) => ({ ...one, name: names[index] }));
+}
+
+/** The whole description of a chart, for the charting library to draw in place of the one before. */
+export function buildChartOption(
+  chart: ChartVisual,
+  { locale = 'en-US', theme, emptyText, noGroupText }: ChartOptions = {}
+): EChartsCoreOption {
+  const texts = textsOf(locale);
+  const isDark = theme === 'dark';
+  const color = isDark ? '#e5e7eb' : '#374151';
+  const { xAxis, xAxisLabel, yAxisLabel, columns, series, data } = chart;
+  const xIsNumber = columns.find(({ name }) => name === xAxis)?.type === 'number';
+  const hasValueAxis = xIsNumber && series.every(({ type }) => type === 'scatter');
+  const hasData = data.some((row) => series.some(({ key }) => (row[key] ?? null) !== null));
+  const figures = new Intl.NumberFormat(locale, { maximumFractionDigits: 4 });
+  const axis = (name: string | undefined, nameGap: number) => ({
+    ...(name && { name, nameLocation: 'middle', nameGap }),
+    axisLabel: { color },
+    nameTextStyle: { color }
+  });
+
+  return {
+    animation: false,
+    aria: { enabled: true, decal: { show: true } },
+    color: CHART_PALETTE,
+    backgroundColor: 'transparent',
+    textStyle: { color },
+    tooltip: {
+      trigger: 'axis',
+      renderMode: 'richText',
+      axisPointer: { type: 'shadow' },
+      valueFormatter: (value: unknown) =>
+        typeof value === 'number' && Number.isFinite(value) ? figures.format(value) : '—'
+    },
+    legend: { type: 'scroll', textStyle: { color } },
+    grid: { left: 52, right: 20, top: 48, bottom: 56, containLabel: true },
+    xAxis: {
+      type: hasValueAxis ? 'value' : 'category',
+      ...axis(xAxisLabel, 30),
+      ...(!hasValueAxis && { data: data.map((row) => (row[xAxis] === null ? '' : String(row[xAxis]))) })
+    },
+    yAxis: { type: 'value', scale: true, ...axis(yAxisLabel, 42) },
+    series: drawnSeries(chart, hasValueAxis, noGroupText ?? texts.noGroup).map((one) => ({
+      ...one,
+      ...(one.type === 'line' && { connectNulls: false, showSymbol: false }),
+      ...(one.type === 'bar' && { barMaxWidth: 48 })
+    })),
+    ...(!hasData && {
+      graphic: {
+        type: 'text',
+        left: 'center',
+        top: 'middle',
+        style: { text: emptyText ?? texts.noData, fill: isDark ? '#d1d5db' : '#4b5563' }
+      }
+    })
+  };
+}
