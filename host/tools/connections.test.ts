@@ -34,7 +34,15 @@ describe('connection strings', () => {
 });
 
 it('has an adapter for what it can reach, and says so of the rest', async () => {
-  expect(supportedConnectionTypes).toEqual(['mongodb', 'postgres', 'mysql', 'mssql', 'as400', 'db2_luw']);
+  expect(supportedConnectionTypes).toEqual([
+    'mongodb',
+    'postgres',
+    'mysql',
+    'mssql',
+    'as400',
+    'bigquery',
+    'db2_luw'
+  ]);
   expect(() => getAdapter('paper')).toThrow(/^unsupported_connection_type:paper$/);
   expect(() => getAdapter(undefined)).toThrow(/^unsupported_connection_type:undefined$/);
 });

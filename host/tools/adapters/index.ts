@@ -1,4 +1,5 @@
 import { as400Adapter } from '@halcyr/adapters/as400';
+import { bigqueryAdapter } from '@halcyr/adapters/bigquery';
 import { db2Adapter } from '@halcyr/adapters/db2_luw';
 import { mongodbAdapter } from '@halcyr/adapters/mongodb';
 import { mssqlAdapter } from '@halcyr/adapters/mssql';
@@ -13,6 +14,7 @@ const ADAPTERS = new Map<string, DbAdapter>([
   ['mysql', mysqlAdapter],
   ['mssql', mssqlAdapter],
   ['as400', as400Adapter],
+  ['bigquery', bigqueryAdapter],
   ['db2_luw', db2Adapter]
 ]);
 

@@ -18,7 +18,8 @@ const ENGINES = {
   postgres: async () => fromSql((await import('./postgres/engine.ts')).postgres),
   mysql: async () => fromSql((await import('./mysql/engine.ts')).mysql),
   mssql: async () => (await import('./mssql/engine.ts')).mssqlEngine,
-  mongodb: async () => (await import('./mongodb/engine.ts')).mongodb
+  mongodb: async () => (await import('./mongodb/engine.ts')).mongodb,
+  bigquery: async () => (await import('./bigquery/engine.ts')).bigquery
 } satisfies Record<string, () => Promise<DbEngine>>;
 
 export type Provider = keyof typeof ENGINES;

@@ -1,0 +1,3 @@
+import { createAdapter } from '../createAdapter.ts';
+
+export const bigqueryAdapter = createAdapter('bigquery');
