@@ -11,6 +11,8 @@ interface Dialect {
   asText: string;
   /** The unit that a moment is in, as text that sorts by time. */
   units: Record<Unit, string>;
+  /** As SQL Server has it: TOP for LIMIT, numbers for true and false, and no places in GROUP BY. */
+  isTransact?: true;
 }
 
 const DIALECTS: Record<string, Dialect> = {
@@ -35,11 +37,23 @@ const DIALECTS: Record<string, Dialect> = {
       quarter: `concat(year($), '-Q', quarter($))`,
       year: `date_format($, '%Y')`
     }
+  },
+  mssql: {
+    quote: '"',
+    asText: 'CAST($ AS nvarchar(400))',
+    units: {
+      day: `convert(varchar(10), $, 120)`,
+      week: `concat(year(dateadd(day, 26 - datepart(iso_week, $), $)), '-W', right(concat('0', datepart(iso_week, $)), 2))`,
+      month: `convert(varchar(7), $, 120)`,
+      quarter: `concat(year($), '-Q', datepart(quarter, $))`,
+      year: `convert(varchar(4), $, 120)`
+    },
+    isTransact: true
   }
 };
 
 const RESERVED =
-  /^(all|and|as|by|case|column|default|desc|end|from|group|in|index|is|key|keys|like|limit|not|null|of|on|or|order|rank|rows|select|set|table|to|union|user|using|values|when|where|with)$/;
+  /^(all|and|as|by|case|column|default|desc|end|from|group|in|index|is|key|keys|like|limit|not|null|of|on|or|order|percent|rank|rows|select|set|table|to|union|user|using|values|when|where|with)$/;
 
 export const MOST_ROWS = 100;
 const MOST_GROUPS = 1000;
@@ -73,8 +87,15 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
           : dialect.quote + part.replaceAll(dialect.quote, dialect.quote.repeat(2)) + dialect.quote
       )
       .join('.');
-  const text = (value: string) =>
-    `'${(type === 'mysql' ? value.replaceAll('\\', '\\\\') : value).replaceAll("'", "''")}'`;
+  const text = (value: string) => {
+    const written = (type === 'mysql' ? value.replaceAll('\\', '\\\\') : value).replaceAll("'", "''");
+    // Without the mark, SQL Server loses the letters that its own alphabet hasn't.
+    return `${dialect.isTransact && /[^ -~]/.test(value) ? 'N' : ''}'${written}'`;
+  };
+  const atMost = (limit: number, select: string, gap = ' ') =>
+    dialect.isTransact
+      ? select.replace(/^SELECT( DISTINCT)?/, `SELECT$1 TOP (${limit})`)
+      : `${select}${gap}LIMIT ${limit}`;
   const own = (table: Table, column: string) => `${name(table.label)}.${name(column)}`;
   const at = ({ table, column }: Place) => own(table, column.name);
   const from = (table: Table) =>
@@ -103,6 +124,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       return `NOT EXISTS (SELECT 1 FROM ${from(rows)} WHERE ${conditions})`;
     }
     if (filter.is === 'set') return `${column} IS ${filter.isNegated ? '' : 'NOT '}NULL`;
+    if (filter.is === 'true' && dialect.isTransact) return `${column} = ${filter.isNegated ? 0 : 1}`;
     if (filter.is === 'true') return filter.isNegated ? `NOT ${column}` : column;
     return `${column} ${filter.is === 'over' ? '>' : '<'} ${filter.number}`;
   }
@@ -156,13 +178,13 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
           ];
     const select = `SELECT ${[`${keys[0]} AS ${name(label)}`, ...results].join(',\n  ')}`;
     // Two customers of one name are two.
-    const groupBy = `GROUP BY ${isTimed ? '1' : keys.join(', ')}`;
+    const groupBy = `GROUP BY ${isTimed && !dialect.isTransact ? '1' : keys.join(', ')}`;
     const orderBy = order
       ? `ORDER BY ${results.length + 1} ${order.isRising ? 'ASC' : 'DESC'}`
       : `ORDER BY 1${isTimed ? ' DESC' : ''}`;
     const limit = intent.limit ?? MOST_GROUPS;
-    const sql = [select, ...lines, groupBy, orderBy, ...(intent.limit ? [`LIMIT ${limit}`] : [])];
-    return { sql: sql.join('\n'), limit };
+    const sql = [select, ...lines, groupBy, orderBy].join('\n');
+    return { sql: intent.limit ? atMost(limit, sql, '\n') : sql, limit };
   }
 
   /** Rows by what people know them by, with the names of what they belong to. */
@@ -187,10 +209,9 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       `FROM ${from(table)}`,
       ...joined,
       ...where,
-      `ORDER BY ${orderBy}`,
-      ...(intent.limit ? [`LIMIT ${limit}`] : [])
-    ];
-    return { sql: sql.join('\n'), limit };
+      `ORDER BY ${orderBy}`
+    ].join('\n');
+    return { sql: intent.limit ? atMost(limit, sql, '\n') : sql, limit };
   }
 
   return {
@@ -204,8 +225,8 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     categories: (places: Place[]): Statement => ({
       sql: places
         .map(({ table, column }, index) => {
-          const sample = `(SELECT ${asText(column.name)} AS value FROM ${name(table.name)} LIMIT 20000) AS s${index}`;
-          return `(SELECT DISTINCT ${index} AS place, value FROM ${sample} LIMIT 40)`;
+          const sample = atMost(20_000, `SELECT ${asText(column.name)} AS value FROM ${name(table.name)}`);
+          return `(${atMost(40, `SELECT DISTINCT ${index} AS place, value FROM (${sample}) AS s${index}`)})`;
         })
         .join('\nUNION ALL\n'),
       limit: 1000
@@ -215,7 +236,8 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       sql: places
         .map(({ table, column }, index) => {
           const patterns = texts.map((each) => `lower(${asText(column.name)}) LIKE ${text(patternOf(each))}`);
-          return `(SELECT ${index} AS place, ${asText(column.name)} AS value FROM ${name(table.name)} WHERE ${patterns.join(' OR ')} LIMIT 20)`;
+          const found = `SELECT ${index} AS place, ${asText(column.name)} AS value FROM ${name(table.name)}`;
+          return `(${atMost(20, `${found} WHERE ${patterns.join(' OR ')}`)})`;
         })
         .join('\nUNION ALL\n'),
       limit: 1000

@@ -41,7 +41,7 @@ function hideTexts(source: string): { sql: string; restore(text: string): string
   return { sql, restore };
 }
 
-const PART = '(year|quarter|month|week|day|hour|minute|second)';
+const PART = '(?:iso_)?(year|quarter|month|week|day|hour|minute|second)';
 
 const ARGUMENT = String.raw`((?:[^(),]|\((?:[^()]|\([^()]*\))*\))+)`;
 
