@@ -10,7 +10,14 @@ import { LOCAL_ADDRESSES } from './localSettings.ts';
 const root = resolve(import.meta.dirname, '..');
 
 /** Packages that the host's bundle leaves out: they hold native binaries, workers or files of their own. */
-export const HOST_EXTERNALS = ['@napi-rs/keyring', '@duckdb/node-api', 'libpg-query', 'pg-native', 'esbuild'];
+export const HOST_EXTERNALS = [
+  '@napi-rs/keyring',
+  '@duckdb/node-api',
+  'libpg-query',
+  'koffi',
+  'pg-native',
+  'esbuild'
+];
 
 const SCREENS = ['src', 'shell', 'shared', 'packages', 'messages', 'host/bridge'];
 const SCREENS_SETTINGS = ['package-lock.json', 'vite.config.ts', 'svelte.config.js', '.env'];

@@ -9,6 +9,8 @@ import { hasCommand, installDebian, installHint } from './setup.ts';
 /** Debian's packages by the command that shows that they are there. */
 const PACKAGES = {
   mariadbd: 'mariadb-server',
+  isql: 'unixodbc',
+  odbcinst: 'odbc-postgresql',
   Xvfb: 'xvfb',
   openbox: 'openbox',
   xdotool: 'xdotool',

@@ -15,6 +15,12 @@ it.each([
   ['an option of the address', 'postgres://h/db?user=u&password=s3cret', 'for u: s3cret', 'for u: [hidden]'],
   ['one of a driver string', 'SYSTEM=h;UID=u;PWD=s3cret', 'u, s3cret', 'u, [hidden]'],
   [
+    'one in braces, with and without them',
+    'SYSTEM=h;UID=u;PWD={a;b}}c d}',
+    'a;b}c d or PWD={a;b}}c d}',
+    '[hidden] or PWD=[hidden]'
+  ],
+  [
     'a key',
     JSON.stringify({ credentials: { client_email: 'a@b', private_key: 'KEY\nabc\n' } }),
     'a@b: KEY\nabc\n or KEY\\nabc\\n',

@@ -1,7 +1,7 @@
-import { parseConnectionUri } from '@halcyr/connection-uri';
+import { parseConnectionUri, parseOdbcString } from '@halcyr/connection-uri';
 
 const HIDDEN = '[hidden]';
-const PASSWORD_OPTION = /\b(?:pwd|password)=([^;&\s]+)/gi;
+const PASSWORD_OPTION = /\b(?:pwd|password)=(\{(?:[^}]|\}\})*\}|[^;&\s]+)/gi;
 /** What is quoted may hold quotes itself or be cut off, so the widest piece counts; "doesn't" has none. */
 const QUOTED = /(?<!\w)(["'`])(?:.+\1(?!\w)|.+$)/gs;
 
@@ -38,6 +38,14 @@ function takeApart(uri: string): { secrets: string[]; names: string[] } {
     if (uri.trimStart().startsWith('{')) {
       const { private_key: key = '', private_key_id: keyId = '' } = JSON.parse(uri).credentials ?? {};
       return { secrets: [key, JSON.stringify(key).slice(1, -1), keyId], names: [] };
+    }
+    if (!uri.includes('://')) {
+      const odbc = parseOdbcString(uri);
+      const values = (...keys: string[]) => keys.map((key) => odbc.get(key) ?? '');
+      return {
+        secrets: [...values('pwd', 'password'), ...options],
+        names: values('uid', 'user', 'user id', 'system', 'server', 'hostname', 'database')
+      };
     }
     const { url, username, password, hostname, database } = parseConnectionUri(uri);
     const written = [password, url.password, encodeURIComponent(password)];

@@ -30,7 +30,7 @@ export const DATABASES = {
     runtimes: ANYWHERE
   },
   bigquery: { name: 'BigQuery', schemes: [], runtimes: ANYWHERE },
-  as400: { name: 'AS/400', schemes: ['system=', 'driver='], runtimes: ANYWHERE },
+  as400: { name: 'AS/400', schemes: ['system=', 'driver='], port: 8471, runtimes: ANYWHERE },
   db2_luw: { name: 'Db2', schemes: ['db2://'], port: 50000, runtimes: ['connector'] }
 } satisfies Record<string, DatabaseFacts>;
 

@@ -2,15 +2,16 @@ import { randomUUID } from 'node:crypto';
 import { stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { loadEngine, type Provider } from './engines.ts';
-import { runInProcess } from './extract/runInProcess.ts';
+import { loadEngine, needsOwnProcess, type DbEngine, type Provider } from './engines.ts';
+import { callInProcess, runInProcess } from './extract/runInProcess.ts';
 import type { DbAdapter } from './shared/contract.ts';
 
 export function createAdapter(provider: Provider): DbAdapter {
+  const engine = async () => (needsOwnProcess(provider) ? engineElsewhere(provider) : loadEngine(provider));
   return {
-    test: async (...args) => (await loadEngine(provider)).test(...args),
-    getDatabaseInfo: async (...args) => (await loadEngine(provider)).getDatabaseInfo(...args),
-    read: async (...args) => (await loadEngine(provider)).read(...args),
+    test: async (...args) => (await engine()).test(...args),
+    getDatabaseInfo: async (...args) => (await engine()).getDatabaseInfo(...args),
+    read: async (...args) => (await engine()).read(...args),
 
     async extract(uri, input, { signal } = {}) {
       const parquetPath = join(tmpdir(), `halcyr-extract-${randomUUID()}.parquet`);
@@ -18,5 +19,16 @@ export function createAdapter(provider: Provider): DbAdapter {
       const { size: sizeBytes } = await stat(parquetPath);
       return { provider, ...stored, parquetPath, sizeBytes };
     }
+  };
+}
+
+/** Does each call in a process of its own. */
+function engineElsewhere(provider: Provider): Pick<DbEngine, 'test' | 'getDatabaseInfo' | 'read'> {
+  return {
+    test: (uri) => callInProcess({ provider, operation: 'test', args: [uri] }),
+    getDatabaseInfo: (uri, { signal } = {}) =>
+      callInProcess({ provider, operation: 'getDatabaseInfo', args: [uri] }, signal),
+    read: (uri, input, { signal } = {}) =>
+      callInProcess({ provider, operation: 'read', args: [uri, input] }, signal)
   };
 }

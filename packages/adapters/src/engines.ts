@@ -9,6 +9,8 @@ export interface DbEngine extends Pick<DbAdapter, 'test' | 'getDatabaseInfo' | '
    * into the folder of that file, which is deleted whatever happens.
    */
   store(uri: string, input: ToolInput, parquetPath: string, options?: CallOptions): Promise<StoredResult>;
+  /** The drivers that this computer has for it, by name; only for a kind that needs one installed. */
+  listDrivers?(): Promise<string[]>;
 }
 
 export type StoredResult = Omit<ExtractFileResult, 'provider' | 'parquetPath' | 'sizeBytes'>;
@@ -19,10 +21,14 @@ const ENGINES = {
   mysql: async () => fromSql((await import('./mysql/engine.ts')).mysql),
   mssql: async () => (await import('./mssql/engine.ts')).mssqlEngine,
   mongodb: async () => (await import('./mongodb/engine.ts')).mongodb,
-  bigquery: async () => (await import('./bigquery/engine.ts')).bigquery
+  bigquery: async () => (await import('./bigquery/engine.ts')).bigquery,
+  as400: async () => (await import('./as400/engine.ts')).as400
 } satisfies Record<string, () => Promise<DbEngine>>;
 
 export type Provider = keyof typeof ENGINES;
+
+/** An installed driver is foreign native code that could take the host down, so it never runs there. */
+export const needsOwnProcess = (provider: Provider): boolean => provider === 'as400';
 
 export function loadEngine(provider: Provider): Promise<DbEngine> {
   if (!Object.hasOwn(ENGINES, provider)) throw new Error(`unknown_engine:${provider}`);

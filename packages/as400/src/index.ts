@@ -1,3 +1,5 @@
+import { listAs400Drivers } from '@halcyr/adapters/as400';
+
 export interface As400DriverState {
   available: boolean;
   /** Names of the installed drivers that can reach an IBM i. */
@@ -8,12 +10,16 @@ export interface As400DriverState {
   error?: string;
 }
 
-/** Connections to IBM i need a driver that this build can't load, so none is ever found. */
+const REASON =
+  'IBM i Access ODBC driver is not installed on this computer. Install it to use AS400 environments.';
+
+/** Looks for the driver that connections to IBM i need on this computer. */
 export async function detectAs400Driver(): Promise<As400DriverState> {
-  return {
-    available: false,
-    drivers: [],
-    reason:
-      'IBM i Access ODBC driver is not installed on this computer. Install it to use AS400 environments.'
-  };
+  try {
+    const drivers = await listAs400Drivers();
+    return drivers.length ? { available: true, drivers } : { available: false, drivers, reason: REASON };
+  } catch (error) {
+    // Without a driver manager there is no driver either.
+    return { available: false, drivers: [], reason: REASON, error: (error as Error).message };
+  }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseConnectionUri, sanitizeConnectionUri } from './index.ts';
+import { parseConnectionUri, parseOdbcString, sanitizeConnectionUri, writeOdbcString } from './index.ts';
 
 test.each([
   ['without a troublesome character', 'postgres://ann:secret@host/db'],
@@ -35,4 +35,16 @@ test('what cannot be decoded is kept, and what is no address fails', () => {
     database: ''
   });
   expect(() => parseConnectionUri('nonsense')).toThrow();
+});
+
+test.each([
+  ['SYSTEM=h;UID = ann ;PWD=x', { system: 'h', uid: 'ann', pwd: 'x' }],
+  ['PWD={a;b}}c=};UID=ann', { pwd: 'a;b}c=', uid: 'ann' }],
+  ['; flag ;;Default Libraries=A B;UID=first;UID=second', { 'default libraries': 'A B', uid: 'first' }],
+  ['PWD={never closed', { pwd: '{never closed' }],
+  ['', {}]
+])('an ODBC string is taken apart and can be written again: %s', (text, parts) => {
+  const found = parseOdbcString(text);
+  expect(Object.fromEntries(found)).toEqual(parts);
+  expect(parseOdbcString(writeOdbcString(found))).toEqual(found);
 });

@@ -1,3 +1,5 @@
+export { parseOdbcString, writeOdbcString } from './odbcString.ts';
+
 const UNSAFE_IN_USER_PART = /[?#@\\[\] ]/;
 const TO_ENCODE = /[?#@\\[\] %]/g;
 

@@ -8,7 +8,12 @@ import {
 } from '@halcyr/shared/databases';
 import { brandGlyphs } from './brandGlyphs';
 
-export { parseConnectionUri, sanitizeConnectionUri, type ConnectionUri } from '@halcyr/connection-uri';
+export {
+  parseConnectionUri,
+  parseOdbcString,
+  sanitizeConnectionUri,
+  type ConnectionUri
+} from '@halcyr/connection-uri';
 
 export type ConnectionRuntime = DatabaseRuntime;
 
@@ -58,11 +63,11 @@ export const connectionTypes: ConnectionTypeEntry[] = DATABASE_TYPES.map((type) 
   };
 });
 
-/** By the protocol of a parsed connection string. One that looks its servers up by name has no port. */
+/** By the protocol of an address. One that looks its servers up by name has no port. */
 export const DEFAULT_PORT_BY_PROTOCOL: Record<string, string> = Object.fromEntries(
   Object.values<DatabaseFacts>(DATABASES).flatMap(({ schemes, port }) =>
     schemes
-      .filter((scheme) => port && !scheme.includes('+srv'))
+      .filter((scheme) => port && /^\w+:/.test(scheme))
       .map((scheme) => [scheme.replace('//', ''), String(port)])
   )
 );

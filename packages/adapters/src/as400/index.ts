@@ -1,15 +1,8 @@
-import { AdapterError } from '../shared/adapterError.ts';
-import type { DbAdapter } from '../shared/contract.ts';
+import { createAdapter } from '../createAdapter.ts';
+import { callInProcess } from '../extract/runInProcess.ts';
 
-const refuse = async (): Promise<never> => {
-  throw new AdapterError(
-    'as400_driver_missing: The IBM i Access ODBC driver is not installed on this computer.'
-  );
-};
+export const as400Adapter = createAdapter('as400');
 
-export const as400Adapter: DbAdapter = {
-  test: refuse,
-  getDatabaseInfo: refuse,
-  read: refuse,
-  extract: refuse
-};
+/** Names of the installed drivers that can reach an IBM i; fails where the system knows no drivers at all. */
+export const listAs400Drivers = (): Promise<string[]> =>
+  callInProcess({ provider: 'as400', operation: 'listDrivers', args: [] });

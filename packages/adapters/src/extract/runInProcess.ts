@@ -6,6 +6,7 @@ import { Worker } from 'node:worker_threads';
 import type { Provider, StoredResult } from '../engines.ts';
 import { AdapterError, type FailureFacts } from '../shared/adapterError.ts';
 import type { ToolInput } from '../shared/contract.ts';
+import { CONNECT_TIMEOUT_MS, QUERY_TIMEOUT_MS } from '../shared/limits.ts';
 import { LAUNCHER } from './launcher.ts';
 
 interface Extract {
@@ -19,13 +20,20 @@ interface Workbook {
   workbookOf: string;
 }
 
+/** An operation of an engine that answers without a file. */
+interface Call {
+  provider: Provider;
+  operation: 'test' | 'getDatabaseInfo' | 'read' | 'listDrivers';
+  args: unknown[];
+}
+
 /** What a process has to do; everything it writes goes into `folder`, the file that is wanted under `RESULT`. */
-export type Job = (Extract | Workbook) & { folder: string };
+export type Job = ((Extract | Workbook) & { folder: string }) | Call;
 export const RESULT = 'result';
 
 export interface Answer {
-  /** Empty for a workbook. */
-  stored?: Partial<StoredResult>;
+  /** Missing where the process ended by itself. */
+  result?: unknown;
   failure?: { name: string; message: string; code?: string };
   /** Comes with an adapter's own failure. */
   facts?: FailureFacts | null;
@@ -50,15 +58,30 @@ export async function runInProcess(
   signal?.throwIfAborted();
   const folder = await mkdtemp(join(dirname(path), 'halcyr-extract-'));
   try {
-    const { stored, failure, facts } = await answerOf({ ...work, folder }, signal);
-    if (failure && facts) throw new AdapterError(failure.message, facts);
-    if (failure) throw Object.assign(new Error(failure.message), failure);
-    if (!stored) throw new AdapterError('extract_process_ended');
+    const result = await resultOf({ ...work, folder }, signal);
     await rename(join(folder, RESULT), path);
-    return stored;
+    return result;
   } finally {
     await rm(folder, { recursive: true, force: true });
   }
+}
+
+/** Longer than all limits of a call together, in case that native code holds up the clocks of its process. */
+const LONGEST_CALL_MS = CONNECT_TIMEOUT_MS + QUERY_TIMEOUT_MS + 10_000;
+
+/** Has the engine do one operation in a process of its own. */
+export function callInProcess(call: Call, signal?: AbortSignal): Promise<any> {
+  const clock = AbortSignal.timeout(LONGEST_CALL_MS);
+  return resultOf(call, signal ? AbortSignal.any([signal, clock]) : clock);
+}
+
+async function resultOf(job: Job, signal: AbortSignal | undefined): Promise<unknown> {
+  signal?.throwIfAborted();
+  const { result, failure, facts } = await answerOf(job, signal);
+  if (failure && facts) throw new AdapterError(failure.message, facts);
+  if (failure) throw Object.assign(new Error(failure.message), failure);
+  if (result === undefined) throw new AdapterError('process_ended');
+  return result;
 }
 
 /** Ends when the process has ended, so that nothing writes into its folder afterwards. */

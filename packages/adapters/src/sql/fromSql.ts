@@ -33,14 +33,14 @@ export function fromSql(engine: SqlEngine): DbEngine {
         uri,
         { connectMs: TEST_TIMEOUT_MS, statementMs: TEST_TIMEOUT_MS },
         undefined,
-        async (session) => void (await query(session, 'select 1'))
+        async (session) => void (await query(session, engine.probe ?? 'select 1'))
       ),
 
     getDatabaseInfo: (uri, { signal } = {}) =>
       withSession(engine, uri, toolLimits, signal, async (session) => {
         const databases = await engine.listDatabases(session);
-        const hint = 'Read information_schema.tables and information_schema.columns instead.';
-        assertRecordsWithinCap(databases, session.database, hint);
+        const tables = engine.catalogueTables ?? 'information_schema.tables and information_schema.columns';
+        assertRecordsWithinCap(databases, session.database, `Read ${tables} instead.`);
         return { provider, databases };
       }),
 

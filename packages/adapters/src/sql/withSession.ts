@@ -23,7 +23,7 @@ export async function withSession<Session extends { close(): Promise<void> }, T>
   const abandoned = new AbortController();
   // A driver's own clock stops at the login, but a server or a pooler can fall silent right behind it.
   let clock = startClock('connect', limits.connectMs, 'timeout expired');
-  const connecting = engine.connect(uri, limits, abandoned.signal);
+  const connecting = Promise.resolve().then(() => engine.connect(uri, limits, abandoned.signal));
   let session: Session | undefined;
   try {
     session = await Promise.race([connecting, givenUp]);

@@ -46,6 +46,22 @@ it.each([
   expect(explain(error, { uri: 'mssql://ana:x@db/sales', type: 'mssql' })).toMatch(words);
 });
 
+it.each([
+  [
+    'comm rc=8002 - CWBSY0002 - Password for user ANA on system ledger is not correct',
+    /refuses the user name ana/
+  ],
+  ['comm rc=11001 - CWBCO1004 - Remote address could not be resolved', /no server named ledger/],
+  ['comm rc=10061 - CWBCO1003 - Sockets error, function returned 10061', /no database answers on port 8471/],
+  [
+    'comm rc=10060 - CWBCO1003 - Sockets error, function returned 10060',
+    /ledger doesn't answer on port 8471/
+  ],
+  ['invalid_as400_uri', /should look like SYSTEM=/]
+])('explains what the driver for IBM i says: %s', (error, words) => {
+  expect(explain(error, { uri: 'SYSTEM=ledger;UID=ana;PWD={a;b}', type: 'as400' })).toMatch(words);
+});
+
 it('blames the network, not the name, while the computer is offline', () => {
   expect(explain('getaddrinfo ENOTFOUND db.example.com', { isOnline: false })).toMatch(/^No network/);
 });

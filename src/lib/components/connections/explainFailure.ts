@@ -1,7 +1,9 @@
+import { DATABASES } from '@halcyr/shared/databases';
 import {
   DEFAULT_PORT_BY_PROTOCOL,
   getConnectionTypeEntry,
-  parseConnectionUri
+  parseConnectionUri,
+  parseOdbcString
 } from '$lib/connections/connectionTypes';
 import { m } from '$messages';
 
@@ -23,14 +25,14 @@ const EXPLANATIONS: [sign: RegExp, explanation: Explanation, onlyType?: string][
   [/^invalid_\w+_uri/, m.conn_failure_uri_unreadable],
   [/^unsupported_connection_type/, m.conn_failure_unsupported],
   [/EAI_AGAIN|ENETUNREACH|ENETDOWN/, m.conn_failure_no_network],
-  [/ENOTFOUND/, m.conn_failure_unknown_host],
-  [/ECONNREFUSED/, m.conn_failure_port_closed],
-  [/ETIMEDOUT|EHOSTUNREACH|timeout expired|timed out/i, m.conn_failure_no_answer],
+  [/ENOTFOUND|could not translate host name|CWBCO1004/, m.conn_failure_unknown_host],
+  [/ECONNREFUSED|connection refused|CWBCO1003.* (111|10061)\b|CWBCO1049/i, m.conn_failure_port_closed],
+  [/ETIMEDOUT|EHOSTUNREACH|timeout expired|timed out|CWBCO10(03|48)/i, m.conn_failure_no_answer],
   [/no pg_hba\.conf entry|is not allowed to (connect|access)/i, m.conn_failure_not_admitted],
   [/permission denied for database|access denied .* to database/i, m.conn_failure_access_denied],
   [/database .* does not exist|unknown database|cannot open database/i, m.conn_failure_no_database],
   [
-    /authentication failed|access denied for user|login failed|client password must be|role .* does not exist/i,
+    /authentication failed|access denied for user|login failed|client password must be|role .* does not exist|CWBSY000[12]/i,
     m.conn_failure_credentials
   ],
   [/not support SSL|NO_SSL_SUPPORT|not support secure connection/i, m.conn_failure_no_encryption],
@@ -65,14 +67,23 @@ export function explainFailure(
     ([sign, , onlyType]) => sign.test(error) && (!onlyType || onlyType === type)
   )?.[1];
   if (!entry || !found) return null;
-  const place = { label: entry.label(), example: entry.placeholder(), ...partsOf(secret) };
+  const place = { label: entry.label(), example: entry.placeholder(), ...partsOf(type, secret) };
   const names = Object.entries(place).map(([name, text]) => [name, isolate(text)]);
   const explain = found === m.conn_failure_unknown_host && !isOnline ? m.conn_failure_no_network : found;
   const text = explain(Object.fromEntries(names) as unknown as Place);
   return text.includes(isolate('')) ? null : text;
 }
 
-function partsOf(uri: string): Pick<Place, 'host' | 'port' | 'user' | 'database'> {
+function partsOf(type: string, uri: string): Pick<Place, 'host' | 'port' | 'user' | 'database'> {
+  if (type === 'as400') {
+    const parts = parseOdbcString(uri);
+    return {
+      host: parts.get('system') ?? '',
+      port: parts.get('port') ?? String(DATABASES.as400.port),
+      user: parts.get('uid') ?? '',
+      database: parts.get('database') ?? ''
+    };
+  }
   try {
     const { url, hostname, port, username, database } = parseConnectionUri(uri);
     return {
@@ -82,7 +93,7 @@ function partsOf(uri: string): Pick<Place, 'host' | 'port' | 'user' | 'database'
       database
     };
   } catch {
-    // Neither a service-account key nor an ODBC string is a URL.
+    // A service-account key is no URL.
     return { host: '', port: '', user: '', database: '' };
   }
 }
