@@ -18,12 +18,25 @@ export const CHART_PALETTE = [
   '#9333ea'
 ];
 
+/** The caller's own type and colours for what frames a chart. */
+export interface ChartLook {
+  font?: string;
+  /** Of the grid. */
+  line?: string;
+  /** Behind the figures under the pointer. */
+  panel?: string;
+  text?: string;
+}
+
 export interface ChartOptions {
   /** Of the figures in the tooltip. */
   locale?: string;
   theme?: string;
   emptyText?: string;
   noGroupText?: string;
+  /** What a screen reader says of the chart; absent, the charting library finds English words. */
+  description?: string;
+  look?: ChartLook;
 }
 
 type Point = [x: Cell, y: number | null];
@@ -100,7 +113,7 @@ function drawnSeries(chart: ChartVisual, hasValueAxis: boolean, noGroupText: str
 /** The whole description of a chart, for the charting library to draw in place of the one before. */
 export function buildChartOption(
   chart: ChartVisual,
-  { locale = 'en-US', theme, emptyText, noGroupText }: ChartOptions = {}
+  { locale = 'en-US', theme, emptyText, noGroupText, description, look = {} }: ChartOptions = {}
 ): EChartsCoreOption {
   const texts = textsOf(locale);
   const isDark = theme === 'dark';
@@ -110,33 +123,48 @@ export function buildChartOption(
   const hasValueAxis = xIsNumber && series.every(({ type }) => type === 'scatter');
   const hasData = data.some((row) => series.some(({ key }) => (row[key] ?? null) !== null));
   const figures = new Intl.NumberFormat(locale, { maximumFractionDigits: 4 });
-  const axis = (name: string | undefined, nameGap: number) => ({
+  const axis = (name: string | undefined, nameGap: number, isValue: boolean) => ({
     ...(name && { name, nameLocation: 'middle', nameGap }),
-    axisLabel: { color },
-    nameTextStyle: { color }
+    axisLabel: { color, hideOverlap: true },
+    nameTextStyle: { color },
+    ...(look.line && {
+      axisLine: { lineStyle: { color: look.line } },
+      axisTick: { lineStyle: { color: look.line } },
+      splitLine: { show: isValue, lineStyle: { color: look.line } }
+    })
   });
 
   return {
     animation: false,
-    aria: { enabled: true, decal: { show: true } },
+    aria: {
+      enabled: true,
+      decal: { show: true },
+      ...(description && { label: { description } })
+    },
     color: CHART_PALETTE,
     backgroundColor: 'transparent',
-    textStyle: { color },
+    textStyle: { color, ...(look.font && { fontFamily: look.font }) },
     tooltip: {
       trigger: 'axis',
       renderMode: 'richText',
       axisPointer: { type: 'shadow' },
+      ...(look.panel && {
+        backgroundColor: look.panel,
+        borderColor: look.line,
+        padding: [8, 10],
+        textStyle: { color: look.text, fontSize: 12 }
+      }),
       valueFormatter: (value: unknown) =>
         typeof value === 'number' && Number.isFinite(value) ? figures.format(value) : '—'
     },
-    legend: { type: 'scroll', textStyle: { color } },
+    legend: { type: 'scroll', top: 8, textStyle: { color } },
     grid: { left: 52, right: 20, top: 48, bottom: 56, containLabel: true },
     xAxis: {
       type: hasValueAxis ? 'value' : 'category',
-      ...axis(xAxisLabel, 30),
+      ...axis(xAxisLabel, 30, hasValueAxis),
       ...(!hasValueAxis && { data: data.map((row) => (row[xAxis] === null ? '' : String(row[xAxis]))) })
     },
-    yAxis: { type: 'value', scale: true, ...axis(yAxisLabel, 42) },
+    yAxis: { type: 'value', scale: true, ...axis(yAxisLabel, 42, true) },
     series: drawnSeries(chart, hasValueAxis, noGroupText ?? texts.noGroup).map((one) => ({
       ...one,
       ...(one.type === 'line' && { connectNulls: false, showSymbol: false }),

@@ -1,5 +1,11 @@
 import type { Component, Snippet } from 'svelte';
+import { RUN_CODE_TOOL_NAME } from '$lib/chat/resultPresentation';
 import { m } from '$messages';
+import { parseCategorizeResult, summarizeCategorize, type CategorizeView } from '../analysis/categorize';
+import CategorizeResult from '../analysis/CategorizeResult.svelte';
+import { listedOutputs, parseRunCodeResult, summarizeRunCode, type RunCodeView } from '../analysis/runCode';
+import RunCodeArtifacts from '../analysis/RunCodeArtifacts.svelte';
+import RunCodeResult from '../analysis/RunCodeResult.svelte';
 
 /** A table that a tool call stored. */
 export interface ToolOutput {
@@ -26,8 +32,32 @@ export interface ToolView<View = unknown> {
   Body?: Component<{ view: View }>;
 }
 
+const CATEGORIZE_TOOL_NAME = 'categorize';
+
+const runCode: ToolView<RunCodeView> = {
+  parse: parseRunCodeResult,
+  title: m.chat_run_code_title,
+  summary: summarizeRunCode,
+  isError: ({ failure }) => failure !== null,
+  queryTab: m.chat_run_code_tab_code,
+  outputs: listedOutputs,
+  Artifacts: RunCodeArtifacts,
+  Body: RunCodeResult
+};
+
+const categorize: ToolView<CategorizeView> = {
+  parse: parseCategorizeResult,
+  title: m.chat_categorize_title,
+  summary: summarizeCategorize,
+  customTabs: true,
+  Body: CategorizeResult
+};
+
 /** The tools with a view of their own, by name. */
-export const TOOL_VIEWS: Readonly<Record<string, ToolView>> = {};
+export const TOOL_VIEWS: Readonly<Record<string, ToolView>> = {
+  [RUN_CODE_TOOL_NAME]: runCode as ToolView,
+  [CATEGORIZE_TOOL_NAME]: categorize as ToolView
+};
 
 /** The titles of tools without one. */
 export const TOOL_TITLES: Readonly<Record<string, () => string>> = { extract: m.chat_extract_title };

@@ -1,0 +1,130 @@
+import type { ECharts, EChartsCoreOption } from 'echarts/core';
+import { untrack } from 'svelte';
+import type { ConversationPaneActivity } from '$lib/chat/paneActivity';
+import { isRecord } from '$lib/utils/json';
+import { loadChartCore } from './chartCore';
+
+/** What the user chose on a chart. */
+export interface ChartChoices {
+  viewData: boolean;
+  /** By the series' names: whether the legend shows them. */
+  legends?: Record<string, boolean>;
+  table?: { data?: { row: 0; offset: number; left: number; rowCount: number } };
+}
+
+interface ChartCardOptions {
+  option(): EChartsCoreOption;
+  /** Kept beyond the card's life; absent where nothing is. */
+  slot: ChartChoices | undefined;
+  activity: Pick<ConversationPaneActivity, 'hold'>;
+  load?: typeof loadChartCore;
+}
+
+const VIEWPORT = '[data-testid="conversation-viewport-viewport"]';
+const NEARBY = '100px 0px';
+
+/** Draws a chart once its place is near the reader and has a size, and keeps it until the card goes away. */
+export function createChartCard({ option, slot, activity, load = loadChartCore }: ChartCardOptions) {
+  let hasFailed = $state(false);
+  let chart: ECharts | undefined;
+
+  function legendOf({ series, legend }: EChartsCoreOption): object | undefined {
+    const stored = untrack(() => slot?.legends);
+    if (!stored) return legend as object | undefined;
+    const names = (series as { name?: unknown }[]).map(({ name }) => name);
+    const selected = Object.fromEntries(Object.entries(stored).filter(([name]) => names.includes(name)));
+    if (Object.keys(selected).length < Object.keys(stored).length) slot!.legends = selected;
+    return { ...(legend as object), selected };
+  }
+
+  /** Follows the card's place on the page. */
+  function draw(host: HTMLElement): () => void {
+    const release = activity.hold();
+    let isAlive = true;
+    let isNear = false;
+    let isCreating = false;
+    let frame = 0;
+    let size = { width: 0, height: 0 };
+
+    const mayCreate = () =>
+      isAlive && !hasFailed && !chart && isNear && size.width > 0 && size.height > 0 && host.isConnected;
+
+    function fail(): void {
+      if (!isAlive) return;
+      hasFailed = true;
+      chart?.dispose();
+      chart = undefined;
+      release();
+    }
+
+    function attempt(): void {
+      if (!mayCreate() || isCreating) return;
+      isCreating = true;
+      frame = requestAnimationFrame(() => void create().finally(() => (isCreating = false)));
+    }
+
+    async function create(): Promise<void> {
+      try {
+        const init = await load();
+        if (!mayCreate()) return;
+        chart = init(host);
+        release();
+        chart.on('legendselectchanged', (event) => {
+          const { selected } = event as { selected?: unknown };
+          if (!isAlive || !slot || !isRecord(selected)) return;
+          const flags = Object.entries(selected).filter(([, isShown]) => typeof isShown === 'boolean');
+          slot.legends = Object.fromEntries(flags) as Record<string, boolean>;
+        });
+        apply(option());
+      } catch {
+        fail();
+      }
+    }
+
+    function apply(current: EChartsCoreOption): void {
+      try {
+        chart?.setOption({ ...current, legend: legendOf(current) }, { notMerge: true });
+      } catch {
+        fail();
+      }
+    }
+
+    const places = new IntersectionObserver(
+      (entries) => {
+        isNear = chart !== undefined || entries.some(({ isIntersecting }) => isIntersecting);
+        attempt();
+      },
+      { root: host.closest(VIEWPORT), rootMargin: NEARBY }
+    );
+    const sizes = new ResizeObserver((entries) => {
+      size = entries.at(-1)!.contentRect;
+      if (!chart) return attempt();
+      try {
+        chart.resize();
+      } catch {
+        fail();
+      }
+    });
+    places.observe(host);
+    sizes.observe(host);
+    $effect(() => apply(option()));
+
+    return () => {
+      isAlive = false;
+      places.disconnect();
+      sizes.disconnect();
+      cancelAnimationFrame(frame);
+      chart?.dispose();
+      chart = undefined;
+      release();
+    };
+  }
+
+  return {
+    get hasFailed() {
+      return hasFailed;
+    },
+    /** For the element that the chart is drawn in. */
+    draw
+  };
+}
