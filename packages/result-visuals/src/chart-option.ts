@@ -18,6 +18,30 @@ export const CHART_PALETTE = [
   '#9333ea'
 ];
 
+/** Light enough to leave the colours their part. */
+const DECALS = [
+  { symbol: 'none' },
+  { dashArrayX: [1, 0], dashArrayY: [2, 5], rotation: Math.PI / 6 },
+  {
+    symbol: 'circle',
+    symbolSize: 0.7,
+    dashArrayX: [
+      [8, 8],
+      [0, 8, 8, 0]
+    ],
+    dashArrayY: [6, 0]
+  },
+  { dashArrayX: [1, 0], dashArrayY: [2, 5], rotation: -Math.PI / 4 },
+  {
+    dashArrayX: [
+      [5, 5],
+      [0, 5, 5, 0]
+    ],
+    dashArrayY: [5, 0]
+  },
+  { dashArrayX: [1, 0], dashArrayY: [2, 5], rotation: Math.PI / 2 }
+].map((decal) => ({ color: 'rgba(255, 255, 255, 0.4)', ...decal }));
+
 /** The caller's own type and colours for what frames a chart. */
 export interface ChartLook {
   font?: string;
@@ -134,11 +158,15 @@ export function buildChartOption(
     })
   });
 
+  const drawn = drawnSeries(chart, hasValueAxis, noGroupText ?? texts.noGroup);
+  // Each row belongs to one group, so the bars of the others leave their place empty.
+  const sharesPlace = chart.colorBy !== undefined && series.filter(({ type }) => type === 'bar').length === 1;
+
   return {
     animation: false,
     aria: {
       enabled: true,
-      decal: { show: true },
+      decal: { show: drawn.length > 1, decals: DECALS },
       ...(description && { label: { description } })
     },
     color: CHART_PALETTE,
@@ -158,17 +186,22 @@ export function buildChartOption(
         typeof value === 'number' && Number.isFinite(value) ? figures.format(value) : '—'
     },
     legend: { type: 'scroll', top: 8, textStyle: { color } },
-    grid: { left: 52, right: 20, top: 48, bottom: 56, containLabel: true },
+    grid: { left: 52, right: 20, top: 48, bottom: 56 },
     xAxis: {
       type: hasValueAxis ? 'value' : 'category',
       ...axis(xAxisLabel, 30, hasValueAxis),
       ...(!hasValueAxis && { data: data.map((row) => (row[xAxis] === null ? '' : String(row[xAxis]))) })
     },
-    yAxis: { type: 'value', scale: true, ...axis(yAxisLabel, 42, true) },
-    series: drawnSeries(chart, hasValueAxis, noGroupText ?? texts.noGroup).map((one) => ({
+    // A bar's length says nothing unless it begins at zero.
+    yAxis: {
+      type: 'value',
+      scale: !series.some(({ type }) => type === 'bar'),
+      ...axis(yAxisLabel, 42, true)
+    },
+    series: drawn.map((one) => ({
       ...one,
       ...(one.type === 'line' && { connectNulls: false, showSymbol: false }),
-      ...(one.type === 'bar' && { barMaxWidth: 48 })
+      ...(one.type === 'bar' && { barMaxWidth: 48, ...(sharesPlace && { barGap: '-100%' }) })
     })),
     ...(!hasData && {
       graphic: {

@@ -1,4 +1,5 @@
 import type { ToolResult } from './toolResult';
+import { charts } from './charts';
 
 const json = (value: unknown) => JSON.stringify(value);
 const pick = <Value>(list: readonly Value[], n: number) => list[n % list.length];
@@ -42,6 +43,7 @@ where o.ordered_at >= '2026-01-01' and o.status <> 'cancelled' order by o.ordere
 const tables = ['customers', 'orders', 'order_items', 'products', 'suppliers'];
 
 export const samples: Record<string, ToolResult> = {
+  ...charts,
   catalogue: {
     toolName: 'get_database_info',
     queryText: json({ connectionId: 'k57a' }),

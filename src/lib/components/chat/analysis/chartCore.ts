@@ -4,11 +4,10 @@ type CreateChart = typeof import('echarts/core').init;
 let pending: Promise<CreateChart> | undefined;
 
 async function load(): Promise<CreateChart> {
-  const [core, charts, components, features, renderers] = await Promise.all([
+  const [core, charts, components, renderers] = await Promise.all([
     import('echarts/core'),
     import('echarts/charts'),
     import('echarts/components'),
-    import('echarts/features'),
     import('echarts/renderers')
   ]);
   core.use([
@@ -20,7 +19,6 @@ async function load(): Promise<CreateChart> {
     components.TooltipComponent,
     components.AriaComponent,
     components.GraphicComponent,
-    features.LegacyGridContainLabel,
     renderers.CanvasRenderer
   ]);
   return core.init;

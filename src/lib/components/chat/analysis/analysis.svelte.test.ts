@@ -1,0 +1,90 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { desktopBridge } from '$lib/desktopBridge';
+import Fixture from './analysis-fixture.svelte';
+
+afterEach(() => void vi.restoreAllMocks());
+
+const chart = {
+  kind: 'chart',
+  title: 'Sales',
+  xAxis: 'month',
+  series: [
+    { key: 'web', type: 'bar' },
+    { key: 'shop', type: 'line' }
+  ],
+  columns: [
+    { name: 'month', type: 'string' },
+    { name: 'web', type: 'number' },
+    { name: 'shop', type: 'number' }
+  ],
+  data: [{ month: 'May', web: -20.5, shop: null }]
+};
+const kpi = (title: string) => ({ kind: 'kpi', title, value: 6, format: 'number', decimals: 0 });
+const box = (id: string, ...figs: number[]) => ({ id, span: 2, figs });
+const tab = (id: string, ...boxes: object[]) => ({
+  id,
+  label: `Tab ${id}`,
+  grids: [{ id: `${id}-g`, boxes }]
+});
+
+it('draws a chart when it comes into view, and tells its figures without it', async () => {
+  const screen = await render(Fixture, { result: { visuals: [chart] } });
+  const picture = screen.getByRole('img', { name: 'Sales. Shows web, shop by month, 1 entries.' });
+  await vi.waitFor(() => expect(picture.element().querySelector('canvas')).toBeTruthy());
+  await screen.getByText('View data').click();
+  await expect.element(screen.getByRole('cell', { name: '-20.5' })).toBeVisible();
+  await expect.element(screen.getByRole('cell', { name: '—' })).toBeVisible();
+
+  // What was opened is open when one comes back.
+  await screen.rerender({ isShown: false });
+  await screen.rerender({ isShown: true });
+  await expect.element(screen.getByRole('cell', { name: '-20.5' })).toBeVisible();
+});
+
+it('leads through the tabs of a dashboard by the keyboard, and finds the last one again', async () => {
+  const sections = [1, 2, 3].map((fig) => ({ fig, kind: 'kpi', item: kpi(`Figure ${fig}`) }));
+  const nested = { id: 'n', span: 4, tabs: [tab('x', box('xb', 2)), tab('y', box('yb', 3))] };
+  const dashboard = {
+    kind: 'dashboard',
+    title: 'Year',
+    tabs: [tab('a', box('b', 1)), tab('c', nested)],
+    sections
+  };
+  const screen = await render(Fixture, { result: { dashboard } });
+  await screen.getByRole('tab', { name: 'Tab a' }).click();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(screen.getByRole('tab', { name: 'Tab c' })).toHaveFocus();
+  await screen.getByRole('tab', { name: 'Tab y' }).click();
+  await expect.element(screen.getByRole('group', { name: 'Figure 3' })).toBeVisible();
+  await screen.rerender({ isShown: false });
+  await screen.rerender({ isShown: true });
+  await expect.element(screen.getByRole('group', { name: 'Figure 3' })).toBeVisible();
+  await expect.element(screen.getByRole('group', { name: 'Figure 1' })).not.toBeInTheDocument();
+});
+
+it('saves a report once at a time, and keeps silent when the user thinks better of it', async () => {
+  const download = vi.spyOn(desktopBridge.artifacts, 'download');
+  const reports = [{ kind: 'report', title: 'Year', artifactId: 'a1', pages: 2, sizeBytes: 1000 }];
+  await render(Fixture, { result: { reports } });
+  const button = page.getByRole('button', { name: 'Download PDF' });
+  const answers = [
+    [{ ok: false, cancelled: true }, ''],
+    [{ ok: false, error: 'gone' }, 'Could not download this report.'],
+    [{ ok: true, filePath: '/a' }, 'Report saved.']
+  ] as const;
+  for (const [answer, text] of answers) {
+    download.mockResolvedValueOnce(answer as never);
+    await button.click();
+    await expect.element(button).toBeEnabled();
+    expect(
+      page
+        .getByRole('status')
+        .elements()
+        .map((element) => element.textContent?.trim())
+        .join('')
+    ).toContain(text);
+  }
+  expect(download).toHaveBeenCalledWith({ artifactId: 'a1', shared: false });
+});
