@@ -141,6 +141,29 @@ it.each([
   desktop.socket.close();
 });
 
+it('goes on from the question before', async () => {
+  const desktop = await openDesktop(services, asker);
+  const conversation = newConversation();
+  const talk: [string, RegExp][] = [
+    ['What was our revenue in 2025?', /^Revenue \(2025, /],
+    ['and in 2024?', /^Revenue \(2024, /],
+    ['by month', /^Revenue by month \(2024, /],
+    ['What about Germany?', /^Revenue by month \(2024, Germany, /],
+    ['top 5 customers by revenue', /^Revenue by customer \(without/],
+    ['and by orders?', /^Orders by customer\./]
+  ];
+  for (const [question, words] of talk) {
+    await desktop.ask(conversation._id, question);
+    expect(answersIn(conversation).at(-1)!.content).toMatch(words);
+  }
+  // The tables are known by then.
+  const calls = desktop.frames.filter(
+    ({ toolName, type }) => type === 'tool_call_request' && toolName !== 'read'
+  );
+  expect(calls).toHaveLength(1);
+  desktop.socket.close();
+});
+
 it.each(['chart', 'dashboard', 'report', 'categorize', 'a chart of revenue by country'])(
   'plays "%s" with results that pass the checks',
   async (message) => {

@@ -1,12 +1,10 @@
 import type { Connection, Id } from '../../documents.ts';
 import type { Store } from '../../store.ts';
-import { lookUpTables, readSchema, type Column, type DatabaseInfo, type Schema } from '../catalogue.ts';
+import { lookUpTables, readSchema, type DatabaseInfo, type Schema } from '../catalogue.ts';
 import type { Turn } from '../turn.ts';
-import { meaningOf } from './lexicon.ts';
 import { recognizeValues, unknownRuns, type Mention, type Place, type StoredValue } from './reading.ts';
-import { findPath, isFreeText, nameOf } from './schema.ts';
+import { isFreeText, nameOf } from './schema.ts';
 import { createWriter, type Statement, type StatementWriter } from './statement.ts';
-import type { Intent } from './understand.ts';
 
 export interface ReadResult {
   records: Record<string, unknown>[];
@@ -27,8 +25,6 @@ export interface Database {
   read(statement: Statement): Promise<Outcome<ReadResult>>;
   /** Looks in the data for what the question names and no table or column is called. */
   recognize(mentions: Mention[]): Promise<Mention[]>;
-  /** Cancelled orders brought nothing in, so no sale counts them unless they were asked for. */
-  withoutCancelled(intent: Intent): Promise<Intent>;
 }
 
 export async function openDatabase(
@@ -46,7 +42,6 @@ export async function openDatabase(
   const texts = schema.tables.flatMap((table) =>
     table.columns.filter(({ kind }) => kind === 'text').map((column) => ({ table, column }))
   );
-  const known = new Map<Column, StoredValue[]>();
 
   const read = ({ sql, limit }: Statement) =>
     turn.callDesktop<ReadResult>('read', { connectionId, operation: 'query', sql, limit });
@@ -59,18 +54,6 @@ export async function openDatabase(
     );
   }
 
-  /** What columns hold that say the same of many rows. */
-  async function readCategories(places: Place[]): Promise<StoredValue[]> {
-    const asked = places.filter(({ column }) => !known.has(column)).slice(0, MOST_PLACES);
-    const values = asked.length > 0 ? await readValues(asked, writer!.categories(asked)) : [];
-    for (const { column } of asked)
-      known.set(
-        column,
-        values.filter(({ place }) => place.column === column)
-      );
-    return places.flatMap(({ column }) => known.get(column) ?? []);
-  }
-
   return {
     schema,
     writer,
@@ -79,7 +62,8 @@ export async function openDatabase(
     async recognize(mentions) {
       const runs = unknownRuns(mentions);
       if (runs.length === 0) return mentions;
-      const categories = await readCategories(texts.filter((place) => !isFreeText(place)));
+      const places = texts.filter((place) => !isFreeText(place)).slice(0, MOST_PLACES);
+      const categories = places.length > 0 ? await readValues(places, writer!.categories(places)) : [];
       const recognized = recognizeValues(mentions, categories);
       // "Harbour Hotel" is a name before it is any hotel.
       const mayBeNamed = runs.some(({ length }) => length > 1) || unknownRuns(recognized).length > 0;
@@ -88,23 +72,6 @@ export async function openDatabase(
       const said = [...new Set(runs.flatMap((run) => [run.said, run.raw]))].slice(0, 12);
       const spelled = names.length > 0 ? await readValues(names, writer!.spelledLike(names, said)) : [];
       return recognizeValues(mentions, [...categories, ...spelled]);
-    },
-
-    async withoutCancelled(intent) {
-      if (!intent.isSale) return intent;
-      const states = texts.filter(
-        ({ table, column }) => column.meaning === 'status' && findPath(schema, intent.table, table)
-      );
-      const isAsked = states.some(({ column }) =>
-        intent.filters.some(({ place }) => place.column === column)
-      );
-      const cancelled = isAsked
-        ? []
-        : (await readCategories(states)).filter(({ value }) => meaningOf(value) === 'cancelled');
-      if (cancelled.length === 0) return intent;
-      const [{ place }] = cancelled;
-      const values = cancelled.filter((each) => each.place.column === place.column).map(({ value }) => value);
-      return { ...intent, filters: [...intent.filters, { place, is: 'one of', values, isNegated: true }] };
     }
   };
 }

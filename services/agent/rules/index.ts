@@ -6,6 +6,7 @@ import { languageOf, type Language } from '../language.ts';
 import { listModels } from '../models.ts';
 import type { Stage, Turn } from '../turn.ts';
 import { drawChart, showVisuals } from '../visuals.ts';
+import { goesOn, goOn } from './context.ts';
 import { openDatabase, type Database, type ReadResult } from './database.ts';
 import { explainFailure } from './failures.ts';
 import { startOf, tellPeriod } from './periods.ts';
@@ -26,6 +27,9 @@ import {
   suggestNext
 } from './wording.ts';
 
+/** Earlier questions that a new one may go on from. */
+const CONTEXT = 4;
+
 /** Answers without a language model: simple questions by rules, and any SQL as it is. */
 export function createRuleAnswerer(stage: Stage): Answerer {
   const { store, switches, clock } = stage;
@@ -35,6 +39,25 @@ export function createRuleAnswerer(stage: Stage): Answerer {
     const connections = localConnections(store, turn.conversation);
     const text = message.toLowerCase();
     return connections.find(({ name }) => text.includes(name.toLowerCase())) ?? connections[0];
+  }
+
+  /** Reads a question together with those before it that it goes on from. */
+  async function recognizeInContext(turn: Turn, database: Database, question: string, today: string) {
+    const mentions = await recognize(database, question, today);
+    if (!goesOn(question, mentions)) return mentions;
+    const earlier = store
+      .list(
+        'conversationMessages',
+        (row) => row.conversationId === turn.conversation._id && row.role === 'user'
+      )
+      .slice(-CONTEXT - 1, -1);
+    let context: Mention[] = [];
+    for (const { content } of earlier) {
+      if (findSql(content) || findScene(content)) continue;
+      const said = await recognize(database, content, today);
+      context = goesOn(content, said) ? goOn(context, said) : said;
+    }
+    return goOn(context, mentions);
   }
 
   async function answer(turn: Turn, message: string): Promise<void> {
@@ -51,7 +74,7 @@ export function createRuleAnswerer(stage: Stage): Answerer {
 
     const [, isExtract, question] = /^\s*(extract\s+)?([\s\S]*)$/i.exec(message)!;
     const today = new Date(clock()).toISOString().slice(0, 10);
-    const mentions = await recognize(database, question, today);
+    const mentions = await recognizeInContext(turn, database, question, today);
     if (mentions.length === 0) return turn.say(phrases.greeting(giveExamples(schema, language)));
     if (mentions.every(isAboutTables)) return turn.say(listTables(schema, language));
 
@@ -67,9 +90,8 @@ export function createRuleAnswerer(stage: Stage): Answerer {
           : phrases.notUnderstood(giveExamples(schema, language))
       );
     }
-    const whole = await database.withoutCancelled(intent);
-    if (isExtract) return save(turn, connection, writer.write(whole).sql, language);
-    return show(turn, database, whole, language);
+    if (isExtract) return save(turn, connection, writer.write(intent).sql, language);
+    return show(turn, database, intent, language);
   }
 
   return {

@@ -75,7 +75,7 @@ how, what, which, who, whom, whose, where, when, is, are, was, were, be, been, a
 with, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
 so, far, please, can, could, would, will, should, give, tell, show, list, find, get, gets, got, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, currently, work, live, come, came, through, via, place, placed, went,
-into, out, than, as, only, just, kind, type, sort, different, various, much, hi, hello, hey, thanks, thank, good morning, then, please,
+into, out, than, as, only, just, kind, type, sort, same, but, different, various, much, hi, hello, hey, thanks, thank, good morning, then, please,
 what's, who's, how's, where's, i'd, select, figure, company, now, together, between, come in, came in, number, about,
 ما, ماذا, من, هو, هي, هم, هل, اي, ايه, في, على, الى, عن, مع, و, او, التي, الذي, الذين, لدينا, عندنا, لدي, عندي, لنا, الينا,
 نا, اعرض, اعرض لي, اظهر, اعطني, اريد, ارني, هات, كانت, كان, يكون, تم, بلغ, بلغت, وصل, وصلنا, وصلت, جا, جات, عبر, فيها, فيه,

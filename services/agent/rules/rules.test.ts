@@ -52,11 +52,12 @@ it('writes for each database as it wants it', () => {
   expect(write("revenue by quarter in Cote d'Ivoire", 'mysql')).toBe(
     "SELECT concat(year(orders.ordered_at), '-Q', quarter(orders.ordered_at)) AS quarter, sum(orders.total) AS revenue " +
       'FROM shop.orders AS orders JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
-      "WHERE customers.country = 'Côte d''Ivoire' GROUP BY 1 ORDER BY 1 DESC"
+      "WHERE customers.country = 'Côte d''Ivoire' AND lower(CAST(orders.status AS CHAR)) NOT LIKE 'cancel%' GROUP BY 1 ORDER BY 1 DESC"
   );
   expect(write('top 3 customers', 'postgres')).toBe(
     'SELECT customers.name AS customer, sum(orders.total) AS revenue FROM shop.orders AS orders ' +
       'JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
+      "WHERE lower(orders.status::text) NOT LIKE 'cancel%' " +
       'GROUP BY customers.name, customers.id ORDER BY 2 DESC LIMIT 3'
   );
   expect(write("top 3 months by revenue in Cote d'Ivoire", 'mssql')).toBe(

@@ -123,6 +123,10 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       const conditions = [`${own(rows, reference.column)} = ${column}`, ...times].join(' AND ');
       return `NOT EXISTS (SELECT 1 FROM ${from(rows)} WHERE ${conditions})`;
     }
+    if (filter.is === 'not cancelled') {
+      const isCurrent = `lower(${dialect.asText.replace('$', column)}) NOT LIKE 'cancel%'`;
+      return filter.place.column.isNullable ? `(${column} IS NULL OR ${isCurrent})` : isCurrent;
+    }
     if (filter.is === 'set') return `${column} IS ${filter.isNegated ? '' : 'NOT '}NULL`;
     if (filter.is === 'true' && dialect.isTransact) return `${column} = ${filter.isNegated ? 0 : 1}`;
     if (filter.is === 'true') return filter.isNegated ? `NOT ${column}` : column;

@@ -42,6 +42,8 @@ export type Filter = { place: Place; isNegated?: boolean } & (
   | { is: 'over' | 'under'; number: number }
   | { is: 'true' }
   | { is: 'set' }
+  /** Cancelled orders brought nothing in, so no sale counts them unless they were asked for. */
+  | { is: 'not cancelled' }
   /** Rows to which none of another table's rows belong, in a period where there is one. */
   | { is: 'without'; reference: Reference; period?: Period }
 );
@@ -222,8 +224,20 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     for (const context of all('table'))
       if (context.table === table || needed.includes(context.table)) take(context);
     if (periods.length > 2 || (periods.length === 2 && !intent.measure)) return give(null);
+    const state = intent.isSale ? findState(table) : undefined;
+    if (state && !filters.some(({ place }) => place.column === state.column))
+      filters.push({ is: 'not cancelled', place: state });
     const inOrder = periods.toSorted((a, b) => (a.from ?? '').localeCompare(b.from ?? ''));
     return give({ ...intent, filters, periods: inOrder, date, isChart });
+  }
+
+  /** Where a sale's status stands: with its own rows, or with the order that they are part of. */
+  function findState(table: Table): Place | undefined {
+    const places = [table, findDate(table)?.table].flatMap((each) => {
+      const column = each?.columns.find(({ kind, meaning }) => kind === 'text' && meaning === 'status');
+      return each && column ? { table: each, column } : [];
+    });
+    return places[0];
   }
 
   function findDate(table: Table): Place | undefined {

@@ -1,7 +1,7 @@
 import type { FollowUpSuggestion } from '@halcyr/shared/messages';
 import type { Schema } from '../catalogue.ts';
 import type { Language } from '../language.ts';
-import { meaningOf, spoken } from './lexicon.ts';
+import { spoken } from './lexicon.ts';
 import { tellPeriod, type Period } from './periods.ts';
 import { dateOf, moneyOf, nameOf } from './schema.ts';
 import { isMoney } from './statement.ts';
@@ -183,9 +183,9 @@ function tellFilter(filter: Filter, language: Language): string {
       period ? tellPeriod(period, language) : ''
     );
   }
-  if (filter.is !== 'one of') return filter.isNegated ? phrases.not(column) : column;
-  if (filter.isNegated && filter.values.every((value) => meaningOf(value) === 'cancelled'))
+  if (filter.is === 'not cancelled')
     return phrases.withoutCancelled(spoken(filter.place.table.label, language));
+  if (filter.is !== 'one of') return filter.isNegated ? phrases.not(column) : column;
   const values = filter.values.map(escape).join(', ');
   return filter.isNegated ? phrases.without(values) : values;
 }
@@ -290,13 +290,14 @@ export function askFor(intent: Intent, language: Language): string | null {
   const by = groupName(intent, language);
   let question = measure ? capitalize(figureOf(intent, language)) : phrases.list(rows);
   if (by) question = phrases.by(question, by);
-  else if (measure?.how === 'count') question = phrases.count(rows).replace(/[?؟]$/, '');
+  else if (measure?.how === 'count') question = phrases.count(rows);
   if (limit && group && 'table' in group && isMoney(intent))
     question = phrases.top(limit, spoken(group.table.label, language));
-  if (values.length > 0) question = phrases.for(question, phrases.joined.format(values));
+  const [, asked, mark = ''] = /^(.*?)([?؟]?)$/.exec(question)!;
+  question = values.length > 0 ? phrases.for(asked, phrases.joined.format(values)) : asked;
   const period = periods[0] && tellPeriod(periods[0], language);
   if (period?.includes('–') || (period && !periods[0].to)) return null;
-  return period ? phrases.inPeriod(question, period) : question;
+  return (period ? phrases.inPeriod(question, period) : question) + mark;
 }
 
 /** Questions that lead on from an answer; each is one that the agent understands. */
