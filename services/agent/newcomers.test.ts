@@ -201,6 +201,37 @@ const ARABIC: [string, string | null][] = [
   ['من هو مدير المبيعات؟', null]
 ];
 
+/** Where a figure is easily had, and easily wrong. */
+const TRICKY: [string, string | null][] = [
+  ['top product in each category', null],
+  ['top customers by city', null],
+  ['average order value for tea', null],
+  ['revenue by country and year', null],
+  ['revenue from new customers', null],
+  ['How many mugs did we sell?', null],
+  ['revenu by contry', BEST_COUNTRY],
+  ['Where do most of our customers come from?', BY_COUNTRY],
+  ['who works in sales?', `select count(*), min(name) from employees where team = 'Sales'`],
+  [
+    'compare Germany and France in 2025',
+    best('c.country', `c.country in ('Germany', 'France') and ${year(2025)}`)
+  ],
+  ['revenue from customers in Germany', revenue(`c.country = 'Germany'`)],
+  ['how many orders between january and march 2025', orders(`to_char(ordered_at, 'YYYYQ') = '20251'`)],
+  ['how many orders did we ship in december 2025?', orders(`to_char(shipped_at, 'YYYY-MM') = '2025-12'`)],
+  ['how many orders have not been shipped', orders('shipped_at is null')],
+  [
+    'How many customers bought coffee in 2025?',
+    `select count(distinct customer_id) from orders o join order_items i on i.order_id = o.id
+     join products p on p.id = i.product_id where category = 'Coffee' and ${year(2025)}`
+  ],
+  ['How many sales did we have last month?', orders(`to_char(ordered_at, 'YYYY-MM') = '2025-12'`)],
+  ['orders without employee', orders('employee_id is null')],
+  ['May I see the revenue?', revenue('true')],
+  ['المنتجات الأرخص من 10', 'select count(*), min(price) from products where price < 10'],
+  ['إيرادات العملاء في مصر', revenue(`c.country = 'Egypt'`)]
+];
+
 let services: Services;
 let desktop: Awaited<ReturnType<typeof openDesktop>>;
 let database: Client;
@@ -254,7 +285,8 @@ const holds = (text: string, value: unknown) =>
 
 describe.each([
   ['English', ENGLISH],
-  ['Arabic', ARABIC]
+  ['Arabic', ARABIC],
+  ['a tricky way', TRICKY]
 ])('newcomers in %s', (_, questions) => {
   it.each(questions)('%s', async (question, sql) => {
     const answer = await ask(question);

@@ -23,15 +23,15 @@ expensive: expensive, most expensive, priciest, اغلى
 cheap: cheap, cheapest, least expensive, ارخص
 wellPaid: highest paid, best paid, top earner, earn the most, earn most
 by: by, per, each, every, for each, for every, in terms of, broken down by, grouped by, حسب, بحسب, لكل, كل, من حيث, وفق
-over: over, above, more than, greater than, larger than, bigger than, exceeding, cost more than, cost over, اكثر من, تزيد عن, تزيد على, يزيد عن, اكبر من, اعلى من, تتجاوز, فوق
-under: under, below, less than, smaller than, cheaper than, cost less than, cost under, اقل من, تقل عن, يقل عن, اصغر من, تحت
+over: over, above, more than, greater than, larger than, bigger than, exceeding, cost more than, cost over, more expensive than, اكثر من, تزيد عن, تزيد على, يزيد عن, اكبر من, اعلى من, تتجاوز, اغلى من, فوق
+under: under, below, less than, smaller than, cheaper than, cost less than, cost under, less expensive than, اقل من, تقل عن, يقل عن, اصغر من, ارخص من, تحت
 compare: compare, compared to, compared with, comparison, vs, versus, against, قارن, مقارنه, مقابل
 grow: grow, grew, growth, growing, increase, increased, go up, gone up, is business going, is it going, are we doing, زادت, زاد, نمت, نمو, ارتفعت, زياده, كيف حال
 current: available, active, currently, still, متوفر, متوفره, متاح, متاحه, حاليا
 not: not, no, without, except, excluding, never, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, بدون, غير, ليس, ليست, لم, لا, عدا, باستثنا
 tables: table, schema, data, database, جداول, جدول, بيانات, قاعده البيانات
 chart: chart, graph, plot, diagram, chart of, graph of, رسم بياني, مخطط
-last: last, past, previous, ماضي, ماضيه, سابق, سابقه, اخر
+last: last, past, previous, ماضي, ماضيه, سابق, سابقه, اخر, اخير, اخيره
 this: this, هذا, هذه, حالي, حاليه
 first: first, 1st, اول
 second: second, 2nd, ثاني
@@ -40,7 +40,8 @@ fourth: fourth, 4th, رابع
 since: since, after, منذ, بعد
 before: before, until, قبل, حتى
 today: today, اليوم
-yesterday: yesterday, امس
+where: where, اين, من اين
+yesterday: yesterday, امس, يوم امس
 day: day, daily, يوم, يومي, يوميه, ايام
 week: week, weekly, اسبوع, اسبوعي, اسبوعيه, اسابيع
 month: month, monthly, شهر, شهري, شهريه, اشهر, شهور
@@ -71,23 +72,23 @@ december: december, dec, ديسمبر, كانون الاول
 
 /** Words that ask politely and change nothing. */
 const FILLERS = `
-how, what, which, who, whom, whose, where, when, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
+how, what, which, who, whom, whose, when, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
 with, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
 so, far, please, can, could, would, will, should, give, tell, show, list, find, get, gets, got, see, display, want, need,
-know, look, let, s, all, any, some, ever, ours, currently, work, live, come, came, through, via, place, placed, went,
+know, look, let, s, all, any, some, ever, ours, currently, live, come, came, through, via, place, placed, went,
 into, out, than, as, only, just, kind, type, sort, same, but, different, various, much, hi, hello, hey, thanks, thank, good morning, then, please,
 what's, who's, how's, where's, i'd, select, figure, company, now, together, between, come in, came in, number, about,
 ما, ماذا, من, هو, هي, هم, هل, اي, ايه, في, على, الى, عن, مع, و, او, التي, الذي, الذين, لدينا, عندنا, لدي, عندي, لنا, الينا,
 نا, اعرض, اعرض لي, اظهر, اعطني, اريد, ارني, هات, كانت, كان, يكون, تم, بلغ, بلغت, وصل, وصلنا, وصلت, جا, جات, عبر, فيها, فيه,
 انضم, يحقق, تحقق, حقق, ذلك, هناك, يوجد, توجد, انواع, نوع, كل ما, جميع, لو سمحت, من فضلك, مختلف, نحن, شركه, كم هو, بين, الان,
-خلال, ان, قد, مرحبا, اهلا, السلام عليكم, صباح الخير, شكرا, به, بها, لها, له, يتم`;
+خلال, ان, قد, رويه, معظم, غالبيه, مرحبا, اهلا, السلام عليكم, صباح الخير, شكرا, به, بها, لها, له, يتم`;
 
 /** Things that databases keep, and what their columns say of them. */
 const NOUNS = `
 order: order, ordered, purchase, الطلبات, طلب, طلبات, طلبيه, طلبيات, طلبوا, يطلبوا, يطلب
 customer: customer, costumer, client, buyer, العملاء, عميل, عملا, زبون, زباين
 product: product, item, article, good, المنتجات, منتج, منتجات, سلعه, سلع
-employee: employee, staff, worker, colleague, people work, people working, sales rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بايع, بايعين
+employee: employee, staff, worker, colleague, people work, people working, work, sales rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بايع, بايعين
 supplier: supplier, vendor, الموردين, مورد, موردين
 invoice: invoice, bill, الفواتير, فاتوره, فواتير
 payment: payment, المدفوعات, دفعه, مدفوعات
@@ -325,7 +326,8 @@ month: الشهر
 quarter: الربع
 year: السنة
 total: المبلغ
-discontinued: متوقفة`;
+discontinued: متوقفة
+order product: بنود الطلبات`;
 
 const inSentences = new Map(
   parseLines(NOUNS + SPOKEN).flatMap(([meaning, forms]) => {

@@ -67,8 +67,21 @@ function readMention(
   if (named && !(named[1] === 1 && isStructure(meaning))) return named;
   const unit = UNITS.find((each) => each === meaning);
   if (unit) return [{ is: 'unit', unit }, 1];
-  if (isStructure(meaning)) return [{ is: 'word', word: meaning }, 1];
+  if (meaning === 'where') return [whereabouts(schema, start), 1];
+  // "Employees in sales" may be those of a team.
+  const mayBeValue = before?.is === 'table' && /^(in|from|of|في|من)$/.test(terms[start].lead);
+  if (isStructure(meaning) && !mayBeValue) return [{ is: 'word', word: meaning }, 1];
   return [{ is: 'unknown', meaning }, 1];
+}
+
+/** "Where" asks for the country, or what else tells a place; within a question it says nothing. */
+function whereabouts({ tables }: Schema, start: number): Read {
+  const places = ['country', 'region', 'city'].flatMap((place) =>
+    findColumns(tables, ({ meaning }) => meaning === place)
+  );
+  return start === 0 && places.length > 0
+    ? { is: 'column', places: [places[0]] }
+    : { is: 'word', word: 'where' };
 }
 
 /** The table or column with the longest name that begins here. */
@@ -127,7 +140,11 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
     ];
     return recognizeValues(rest, stored);
   }
-  return mentions;
+  return mentions.map((mention) =>
+    mention.is === 'unknown' && isStructure(mention.meaning)
+      ? { is: 'word', word: mention.meaning, raw: mention.raw }
+      : mention
+  );
 }
 
 /** The question with its unknown words as they were probably meant; null when none looks like a known one. */

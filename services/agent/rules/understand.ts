@@ -83,6 +83,8 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
   });
 
   const isChart = says('chart');
+  for (const [index, { table }] of all('table').entries())
+    if (index > 0 && table === all('table')[index - 1]?.table) take(all('table')[index]);
   let named = all('table');
   const subject = (named.find((mention) => !follows(mention, 'by')) ?? named[0])?.table;
 
@@ -120,11 +122,22 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     filters.push({ place, is: limit.word as 'over' | 'under', number: number.number });
     for (const mention of [limit, number, column]) take(mention);
   }
-  const alone = all('table').find((mention) => mention.table !== subject && negates(mention));
-  const reference = schema.references.find(({ from, to }) => from === alone?.table && to === subject);
-  if (alone && reference) {
-    const column = reference.to.columns.find(({ name }) => name === reference.toColumn)!;
-    filters.push({ is: 'without', place: { table: subject!, column }, reference, period: periods.shift() });
+  const alone = all('table').find((mention) => mention.table !== subject && follows(mention, 'not'));
+  const between = schema.references.find(
+    ({ from, to }) => (from === alone?.table && to === subject) || (from === subject && to === alone?.table)
+  );
+  if (alone && between) {
+    const { from, column, to, toColumn } = between;
+    const columnOf = (table: Table, name: string): Place => ({
+      table,
+      column: table.columns.find((each) => each.name === name)!
+    });
+    if (from === subject) filters.push({ is: 'set', place: columnOf(from, column), isNegated: true });
+    else {
+      const period = periods.shift();
+      filters.push({ is: 'without', place: columnOf(to, toColumn), reference: between, period });
+    }
+    negates(alone);
     take(alone);
     named = all('table');
   }
@@ -145,6 +158,7 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
   const isCount = isSaid('count') || (isSaid('howMany') && subject !== undefined);
   if (isSaid('money', 'sell', 'amount', 'howMany') && !isCount && !isCurrentRange) return measureMoney();
   if (isSaid('compare', 'grow') && !subject) return measureMoney();
+  if (isSaid('average') && subject && moneyOf(subject)) return measureMoney();
   if (isCount) return countRows();
   if (isSaid('most', 'least')) return rank();
   if (named.length > 1 || all('unit').length > 0 || textColumns().length > 0) return countRows();
@@ -188,28 +202,34 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
 
   /** What the figures are parted by: what "by" or the rest of the question names. */
   function findGroup(measured: Table | undefined): Group | undefined {
+    const isRanked = mentions.some((mention) => mention.is === 'word' && mention.word === 'most');
+    // "Revenue from customers in Germany" wants one figure.
+    const isContext = (mention: Of<'table'>) =>
+      filtered().includes(mention.table) && !isRanked && !follows(mention, 'by');
     const candidates = [
       ...all('unit'),
       ...textColumns(),
-      ...all('table').filter(({ table }) => table !== measured)
+      ...all('table').filter((mention) => mention.table !== measured && !isContext(mention))
     ];
     const found = candidates.find((mention) => follows(mention, 'by')) ?? candidates[0];
     if (!found) return undefined;
     says('by');
     take(found);
     if (found.is === 'unit') return { unit: found.unit };
-    if (found.is === 'table') {
-      // "Customer segment" is the segment alone.
-      const column = textColumns().find((each) => each.places.some(({ table }) => table === found.table));
-      return column
-        ? { place: nearest(take(column)) }
-        : nameOf(found.table)
-          ? { table: found.table }
-          : undefined;
+    // "Customer segment" is the segment alone.
+    const neighbors = [before(found), after(found)].filter((mention) => mention && left.has(mention));
+    if (found.is === 'column') {
+      const place = nearest(found);
+      take(
+        neighbors.find((each) => each.is === 'table' && each.table === place.table && each.table !== measured)
+      );
+      return { place };
     }
-    const place = nearest(found);
-    take(all('table').find(({ table }) => table === place.table && table !== measured));
-    return { place };
+    const column = textColumns().find(
+      (each) => neighbors.includes(each) && each.places.some(({ table }) => table === found.table)
+    );
+    if (column) return { place: nearest(take(column)) };
+    return nameOf(found.table) ? { table: found.table } : undefined;
   }
 
   /** Adds what belongs to every question, and looks whether all of it can be reached. */
@@ -222,7 +242,7 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     if ((isTimed && !date) || distance(schema, table, needed) === Infinity) return give(null);
     // A table that only says whose country, status or the like was meant.
     for (const context of all('table'))
-      if (context.table === table || needed.includes(context.table)) take(context);
+      if (context.table === table || filtered().includes(context.table)) take(context);
     if (periods.length > 2 || (periods.length === 2 && !intent.measure)) return give(null);
     const state = intent.isSale ? findState(table) : undefined;
     if (state && !filters.some(({ place }) => place.column === state.column))
@@ -294,14 +314,17 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     const isAverage = says('average');
     says('money', 'sell', 'amount', 'howMany');
     const isCompared = says('compare', 'grow');
-    if (isCompared) comparePeriods();
+    // "Compare coffee and tea" is about them, and not about the years.
+    const rivals = isCompared && periods.length < 2 ? filters.find(isChoice) : undefined;
+    if (isCompared && !rivals) comparePeriods();
     const isRanked = says('most', 'least');
     const own = subject && moneyOf(subject) ? subject : undefined;
-    const group = findGroup(own);
+    const group = rivals ? { place: rivals.place } : findGroup(own);
     if (isRanked && !group && own) return listOwnMoney(own);
     const needed = [...filtered(), ...(group ? tablesOf(group) : [])];
-    const table = findMoney(needed, isAverage ? own : undefined);
-    if (!table) return give(null);
+    const table = findMoney(needed, own);
+    // An average of lines is no average of orders.
+    if (!table || (isAverage && moneyOf(table)!.length > 1)) return give(null);
     const measure: Measure = { how: isAverage ? 'avg' : 'sum', columns: moneyOf(table)! };
     return complete({ table, measure, group, isSale: true, ...ranking(group, isRanked) });
   }
@@ -324,8 +347,9 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
 
   /** The table with amounts whose rows are closest to all that is asked of them. */
   function findMoney(needed: Table[], own: Table | undefined): Table | null {
-    if (own) return distance(schema, own, needed) < Infinity ? own : null;
-    const steps = (table: Table) => distance(schema, table, needed) + (dateOf(table) ? 0 : 0.5);
+    if (own && distance(schema, own, needed) < Infinity) return own;
+    const steps = (table: Table) =>
+      distance(schema, table, needed) + (dateOf(table) ? 0 : 0.5) - (table.meaning === 'money' ? 0.25 : 0);
     const candidates = schema.tables.filter((table) => moneyOf(table) && steps(table) < Infinity);
     return candidates.sort((a, b) => steps(a) - steps(b))[0] ?? null;
   }
@@ -340,7 +364,7 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
   function countRows(): Understanding {
     says('count', 'howMany');
     const isRanked = says('most', 'least');
-    if (isSaid('sell') && periods.length === 0 && wantsCurrent()) says('sell');
+    if (isSaid('sell', 'current') && periods.length === 0 && wantsCurrent()) says('sell', 'current');
     if (wantsNew && periods.length > 0) says('newest');
     if (says('compare', 'grow')) comparePeriods();
     const [first = isSaid('money') ? undefined : filters[0]?.place.table, second] = named.map(
@@ -395,7 +419,8 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     const most = all('word').find(({ word }) => word === 'most' || word === 'least')!;
     const counted = after(most);
     // "The most customers" are counted, "the best customers" ranked.
-    if (second || (counted?.is === 'table' && textColumns().length > 0)) return countRows();
+    const isPlaced = textColumns().length > 0 && !isSaid('by');
+    if (second || (counted?.is === 'table' && isPlaced)) return countRows();
     if (first && moneyPlace(first)) {
       says('most', 'least');
       return listOwnMoney(first);
@@ -430,6 +455,9 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     return complete({ table, order: place && { place, isRising: wantsOld }, limit });
   }
 }
+
+const isChoice = (filter: Filter): boolean =>
+  filter.is === 'one of' && !filter.isNegated && filter.values.length > 1;
 
 const tablesOf = (group: Group): Table[] =>
   'unit' in group ? [] : ['place' in group ? group.place.table : group.table];

@@ -169,7 +169,7 @@ const groupName = ({ group }: Intent, language: Language): string | null => {
 };
 
 /** "shipped at" without what a time would follow. */
-const bare = (name: string) => name.replace(/ (on|at|in|date)$/, '');
+const bare = (name: string) => name.replace(/ (on|at|in|date|id)$/, '');
 
 function tellFilter(filter: Filter, language: Language): string {
   const phrases = phrasesIn(language);
@@ -185,6 +185,8 @@ function tellFilter(filter: Filter, language: Language): string {
   }
   if (filter.is === 'not cancelled')
     return phrases.withoutCancelled(spoken(filter.place.table.label, language));
+  if (filter.is === 'set' && filter.place.column.kind !== 'date')
+    return filter.isNegated ? phrases.without(column) : column;
   if (filter.is !== 'one of') return filter.isNegated ? phrases.not(column) : column;
   const values = filter.values.map(escape).join(', ');
   return filter.isNegated ? phrases.without(values) : values;
