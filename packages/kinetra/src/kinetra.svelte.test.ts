@@ -1,7 +1,8 @@
 import { motionValue, optimizedAppearDataAttribute } from 'motion-dom';
-import { createRawSnippet } from 'svelte';
+import { createRawSnippet, mount, unmount } from 'svelte';
 import { createAttachmentKey } from 'svelte/attachments';
 import { expect, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import Family from '../testing/Family.svelte';
 import Held from '../testing/Held.svelte';
@@ -218,4 +219,61 @@ test('content that comes back before it has left stays, and is whole again', asy
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(byId('leaver')).toBe(element);
   expect(styleOf('leaver').opacity).toBe('1');
+});
+
+interface Session {
+  send(method: string, parameters?: object): Promise<{ metrics: { name: string; value: number }[] }>;
+}
+
+test('the system may change its mind about motion', async () => {
+  const session = cdp() as unknown as Session;
+  const prefer = (value: string) =>
+    session.send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] });
+  const parent = { initial: false as const, transition: QUICK };
+  const screen = await render(Family, {
+    config: { reducedMotion: 'user' },
+    parent: { ...parent, animate: { x: 10, opacity: 0.5 } }
+  });
+  expect(byId('parent').style.transform).toBe('translateX(10px)');
+  await prefer('reduce');
+  await screen.rerender({ parent: { ...parent, animate: { x: 90, opacity: 0.2 } } });
+  await expect.poll(() => styleOf('parent').opacity).toBe('0.2');
+  expect(byId('parent').style.transform).not.toContain('90');
+  await prefer('no-preference');
+  await expect.poll(() => byId('parent').style.transform).toBe('translateX(90px)');
+});
+
+test('nothing is left of elements that went in mid-animation', async () => {
+  const session = cdp() as unknown as Session;
+  await session.send('Performance.enable');
+  const left = async () => {
+    await frames(5);
+    await session.send('HeapProfiler.collectGarbage');
+    const { metrics } = await session.send('Performance.getMetrics');
+    return ['Nodes', 'JSEventListeners'].map((name) => metrics.find((one) => one.name === name)!.value);
+  };
+  const busy: MotionProps = {
+    ...leaving({ transition: LONG }),
+    layout: true,
+    layoutId: 'busy',
+    drag: true,
+    whileHover: { scale: 2 },
+    whileTap: { scale: 1 },
+    whileInView: { rotate: 3 },
+    onPan: () => {}
+  };
+  const cycle = async () => {
+    const props = $state({ present: true, parent: busy, child: { ...busy, layoutId: 'other' } });
+    const held = mount(Held, { target: document.body, props });
+    await frames(3);
+    props.present = false;
+    await frames(1);
+    await unmount(held);
+  };
+  for (let turn = 0; turn < 3; turn++) await cycle();
+  const before = await left();
+  for (let turn = 0; turn < 30; turn++) await cycle();
+  const after = await left();
+  expect(after.map((count, index) => count - before[index] < 15)).toEqual([true, true]);
+  expect(document.getAnimations()).toHaveLength(0);
 });

@@ -124,6 +124,7 @@ export function createDragController(element: HTMLElement, initialOptions: DragO
   let dragging = false;
   let lockedAxis: Axis | undefined;
   let snapToCursorNext = false;
+  let isDisposed = false;
   let releaseLock: (() => void) | null = null;
   let release: Release | undefined;
   let observed: Element | undefined;
@@ -147,7 +148,8 @@ export function createDragController(element: HTMLElement, initialOptions: DragO
     elastic = splitDragElastic(options.elastic);
     const { initial, animate } = options.baselineSources ?? {};
     baseline = { ...transformValuesOf(initial), ...transformValuesOf(animate) };
-    resolveConstraints();
+    // The size of the one that is observed tells itself, and the element then keeps its share of the way.
+    if (!observed || options.constraints !== observed) resolveConstraints();
     observeConstraints();
   }
 
@@ -226,6 +228,7 @@ export function createDragController(element: HTMLElement, initialOptions: DragO
   }
 
   function start(event: PointerEvent, info: PanInfo) {
+    if (isDisposed) return;
     if (!options.propagation) {
       releaseLock?.();
       releaseLock = setDragLock(options.axis as boolean);
@@ -483,6 +486,7 @@ export function createDragController(element: HTMLElement, initialOptions: DragO
   );
 
   const dispose = () => {
+    isDisposed = true;
     pan();
     release?.handOff();
     for (const stop of stopObserving) stop();

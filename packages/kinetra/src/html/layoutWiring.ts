@@ -8,6 +8,7 @@ import {
   layoutDeltaBetween,
   rectsMatch
 } from '../layout/rects';
+import { resizesInside } from '../layout/resizing';
 import {
   finishSizeCorrections,
   LAYOUT_ATTRIBUTE,
@@ -264,7 +265,7 @@ export class LayoutWiring {
   private check() {
     if (this.isBlocked()) return;
     const { adapter } = this;
-    if (this.isSuppressed) {
+    if (this.isSuppressed || resizesInside(this.element)) {
       this.lastLayoutRect = adapter.refreshLayout({ silent: true });
       return;
     }

@@ -37,6 +37,7 @@ import {
 import { domMax, type FeatureBundle } from '../features';
 import { readComputedTransform } from '../layout/observers';
 import { MotionDomProjectionAdapter } from '../layout/projectionAdapter';
+import { trackResizing } from '../layout/resizing';
 import { LAYOUT_ATTRIBUTE } from '../layout/sizeCorrection';
 import type {
   AnimationControls,
@@ -168,6 +169,7 @@ export class MotionElement {
   private enterRequested = false;
   private cancelFrame: (() => void) | undefined;
   private stopControls: (() => void) | undefined;
+  private stopTracking: (() => void) | undefined;
   private followedControls: AnimationControls | undefined;
   private drawnStyle: ContainerProps['style'];
   private relativeMemo: { raw: string; resolved: Target } | undefined;
@@ -495,6 +497,9 @@ export class MotionElement {
     // The markup shows everything else already.
     if (this.isSVG || isMotionStyleObject(now.own.style)) visualElement.scheduleRenderMicrotask();
     this.presence?.mount();
+    const { initialKeyframes, animateKeyframes } = now;
+    const exit = resolveAnimate(now.own.exit, now.variants, now.custom);
+    this.stopTracking = trackResizing(element, visualElement, [initialKeyframes, animateKeyframes, exit]);
     if (layout || layoutId || onLayoutMeasure) {
       this.layout = new LayoutWiring(this);
       this.layout.mount();
@@ -665,6 +670,7 @@ export class MotionElement {
     const { controls } = this.now;
     if (controls === this.followedControls) return;
     this.stopControls?.();
+    this.stopTracking?.();
     this.followedControls = controls;
     this.stopControls = controls?.subscribe?.({
       start: (definition, transitionOverride) =>
@@ -696,6 +702,7 @@ export class MotionElement {
     this.gestures?.unmount();
     this.layout?.unmount();
     this.stopControls?.();
+    this.stopTracking?.();
     this.followedControls = this.gestures = this.layout = undefined;
     this.adapter?.unmount();
     this.element = null;

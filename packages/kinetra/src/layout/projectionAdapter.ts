@@ -206,10 +206,18 @@ export class MotionDomProjectionAdapter {
     this.lastUpdate = null;
     if (this.visualElement.current) this.visualElement.unmount();
     visualElementStore.delete(element);
-    if (node) MotionDomProjectionAdapter.adapters.delete(node);
+    if (node) this.forgetNode(node);
     this.cancelRefresh();
     this.element = null;
     this.lastLayout = undefined;
+  }
+
+  private forgetNode(node: Node) {
+    MotionDomProjectionAdapter.adapters.delete(node);
+    const { sharedNodes } = node.root ?? {};
+    const { layoutId = '' } = node.options;
+    // The engine keeps the last element of an id for the next one, which gets its place from elsewhere.
+    if (sharedNodes?.get(layoutId)?.members.length === 0) sharedNodes.delete(layoutId);
   }
 
   /** Before the framework changes the page. */

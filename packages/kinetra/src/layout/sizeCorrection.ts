@@ -86,6 +86,7 @@ export function startSizeCorrection(
       element.removeAttribute(SIZE_ANIMATION_ATTRIBUTE);
       running.get(element)?.delete(correction);
       tellInside(SIZE_CORRECTION_END);
+      element.dispatchEvent(new CustomEvent(SIZE_CORRECTION_END));
     }
   };
   running.set(element, (running.get(element) ?? new Set()).add(correction));
