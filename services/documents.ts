@@ -10,6 +10,7 @@ export type {
   ErDiagram,
   ErEdge,
   ErNode,
+  Extract,
   Id,
   LlmMessageCall,
   Stored
@@ -87,10 +88,6 @@ export interface Share extends data.ConversationMessageShare {
   sharedWith: Id;
 }
 
-export interface Extract extends data.Extract {
-  storageKey?: string;
-}
-
 export interface UserPreferences extends Stored, data.UserPreferences {
   userId: Id;
 }
@@ -156,7 +153,7 @@ export interface Documents {
   conversationMessages: data.ConversationMessage;
   streamSnapshots: StreamSnapshot;
   shares: Share;
-  extracts: Extract;
+  extracts: data.Extract;
   sharedExtracts: SharedExtract;
   artifacts: Artifact;
   userPreferences: UserPreferences;

@@ -32,13 +32,13 @@ export function seed(context: ServiceContext): void {
     const nameless = addUser(context, null, null, { email: 'front-desk@example.com' });
     addUser(context, 'Jonas', 'Weber');
 
-    const { environment } = furnishFirst(context, one, maya);
+    const environments = furnishFirst(context, one, maya);
     furnishSecond(context, two);
     join(context, maya, one, 'org:admin');
     join(context, maya, two, 'org:member');
     for (const user of [omar, priya, nameless]) join(context, user, one, 'org:member');
 
-    seedConversations(context, environment, { asker: maya, colleague: omar });
+    seedConversations(context, environments, { asker: maya, colleague: omar });
   });
 }
 
@@ -144,7 +144,7 @@ function furnishFirst({ store, clock }: ServiceContext, organization: Organizati
     connectorWorkerId: oldWorker
   });
 
-  const environment = store.insert('connectionLists', {
+  const wholesale = store.insert('connectionLists', {
     organizationId,
     name: 'Wholesale',
     connectionIds: [company],
@@ -153,7 +153,7 @@ function furnishFirst({ store, clock }: ServiceContext, organization: Organizati
     summaryFull: ENVIRONMENT_SUMMARY,
     summaryGeneratedAt: clock() - 3 * DAY
   });
-  store.insert('connectionLists', {
+  const ledgerAndStock = store.insert('connectionLists', {
     organizationId,
     name: 'Ledger and stock',
     connectionIds: [ledger, stock],
@@ -161,11 +161,11 @@ function furnishFirst({ store, clock }: ServiceContext, organization: Organizati
   });
   store.insert('connectionLists', { organizationId, name: 'Audit 2024', connectionIds: [company] });
 
-  const connectionListId = environment._id;
+  const connectionListId = wholesale._id;
   store.insert('erDiagrams', { connectionListId, nodes: DIAGRAM_NODES, edges: DIAGRAM_EDGES });
   for (const [scope, source, content] of MEMORIES)
     store.insert('environmentMemories', { connectionListId, scope, source, content, userId: admin._id });
-  return { environment };
+  return { wholesale, ledgerAndStock };
 }
 
 function furnishSecond(

@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import type { MessageBlock, StoredMetadata } from '@halcyr/shared/messages';
-import type { ConnectionList, Conversation, ConversationMessage, User } from './documents.ts';
+import type { ConnectionList, Conversation, ConversationMessage, Extract, User } from './documents.ts';
 import { shareAnswer } from './extracts/shares.ts';
 import { storeExtract } from './extracts/storage.ts';
 import { makeDashboard, makeReport } from './seedAnalyses.ts';
+import { OPEN_INVOICES_SQL, openInvoices, openInvoicesText } from './seedLedger.ts';
 import type { ServiceContext } from './service.ts';
 import * as sales from './seedSales.ts';
 
@@ -24,18 +25,18 @@ function toolCall(toolName: string, input: object, result: object): MessageBlock
 /** Conversations in every state that the screens show, about the figures of the sample database. */
 export function seedConversations(
   context: ServiceContext,
-  environment: ConnectionList,
+  { wholesale, ledgerAndStock }: Record<'wholesale' | 'ledgerAndStock', ConnectionList>,
   { asker, colleague }: { asker: User; colleague: User }
 ): void {
   const { store, clock } = context;
-  const [connectionId] = environment.connectionIds;
+  const [connectionId] = wholesale.connectionIds;
 
   const begin = (user: User, name: string, age: number, fields: Partial<Conversation> = {}) =>
     store.insert('conversations', {
       _creationTime: clock() - age,
       userId: user._id,
-      organizationId: environment.organizationId,
-      connectionListId: environment._id,
+      organizationId: wholesale.organizationId,
+      connectionListId: wholesale._id,
       model: MODEL,
       name,
       ...fields
@@ -147,6 +148,9 @@ export function seedConversations(
     { status: 'awaiting_user' }
   );
 
+  const invoices = begin(asker, 'Open invoices', 20 * HOUR, { connectionListId: ledgerAndStock._id });
+  turn(invoices, 0, 'Which invoices are still open?', invoiceBlocks(context, invoices, ledgerAndStock));
+
   const pinned = begin(asker, 'Revenue by category', 8 * HOUR, { isPinned: true });
   turn(pinned, 0, 'Which categories bring in the most revenue?', [
     ...readSales(sales.CATEGORIES_SQL, sales.categories()),
@@ -212,6 +216,35 @@ function usage(blocks: MessageBlock[]): StoredMetadata {
   };
 }
 
+/** The call that stored an extract, as the agent got it back. */
+function extractCall(
+  { _id: extractId, columns, rowCount, storageKey, sizeBytes }: Extract,
+  input: { connectionId: string; sql: string },
+  source: { provider: string; database: string; durationMs: number }
+): MessageBlock[] {
+  const result = { ...source, extractId, columns, rowCount, storageKey, sizeBytes };
+  return toolCall('extract', { operation: 'query', ...input }, result);
+}
+
+function invoiceBlocks(
+  context: ServiceContext,
+  { _id: conversationId }: Conversation,
+  { connectionIds: [connectionId] }: ConnectionList
+): MessageBlock[] {
+  const [first, later] = [0, 1].map(openInvoices);
+  const extract = { conversationId, toolName: 'extract' };
+  const root = storeExtract(context, { ...extract, columns: first.columns }, first.rows);
+  storeExtract(context, { ...extract, columns: later.columns, lineageId: root._id }, later.rows);
+  return [
+    ...extractCall(
+      root,
+      { connectionId, sql: OPEN_INVOICES_SQL },
+      { provider: 'as400', database: 'ledger', durationMs: 2130 }
+    ),
+    text(openInvoicesText())
+  ];
+}
+
 function reviewBlocks(context: ServiceContext, { _id }: Conversation, connectionId: string): MessageBlock[] {
   const months = sales.months();
   const extract = { conversationId: _id, toolName: 'extract', columns: sales.MONTH_COLUMNS };
@@ -220,19 +253,10 @@ function reviewBlocks(context: ServiceContext, { _id }: Conversation, connection
   storeExtract(context, { ...extract, lineageId: first._id }, months);
   const { input, result } = makeDashboard(context, _id);
   return [
-    ...toolCall(
-      'extract',
-      { connectionId, operation: 'query', sql: sales.MONTHS_SQL },
-      {
-        provider: 'postgres',
-        database: 'company',
-        extractId: first._id,
-        columns: first.columns,
-        rowCount: first.rowCount,
-        storageKey: first.storageKey,
-        sizeBytes: first.sizeBytes,
-        durationMs: 64
-      }
+    ...extractCall(
+      first,
+      { connectionId, sql: sales.MONTHS_SQL },
+      { provider: 'postgres', database: 'company', durationMs: 64 }
     ),
     ...toolCall('run_code', input, result),
     text(sales.monthsText())

@@ -123,6 +123,34 @@ it('keeps a pinned conversation among the listed ones, in its own place', async 
   for (const { _id } of added) services.store.delete('conversations', _id);
 });
 
+it('has a worker run an extract anew, which then joins the versions of the first', async () => {
+  const { store } = services;
+  const [root] = store.list('extracts', ({ conversationId, lineageId }) => {
+    const { name } = store.get('conversations', conversationId)!;
+    return name === 'Open invoices' && lineageId === undefined;
+  });
+  const connectionId = store.list('connections', ({ name }) => name === 'Ledger')[0]._id;
+  const client = http(admin);
+  const order = (input: string) =>
+    client.mutation(mutation('connectorJobs:enqueue'), { connectionId, kind: 'extract', input });
+  const __meta = { conversationId: root.conversationId, toolCallId: 'refresh-1' };
+  const [broken, jobId] = [await order('no JSON'), await order(JSON.stringify({ connectionId, __meta }))];
+  const job = () => client.query(query('connectorJobs:get'), { jobId });
+  await until(async () => expect(await job()).toMatchObject({ status: 'completed' }));
+  expect(store.get('connectorJobs', broken)).toMatchObject({ status: 'failed' });
+
+  const { extractId } = JSON.parse((await job()).result);
+  await client.mutation(mutation('src/routes/extracts/mutations:assignLineage'), {
+    id: extractId,
+    lineageId: root._id
+  });
+  const versions = await client.query(query('src/routes/extracts/queries:listVersions'), {
+    rootId: root._id
+  });
+  expect(versions.map(({ status }: { status: string }) => status)).toEqual(Array(3).fill('uploaded'));
+  expect(versions.at(-1)).toMatchObject({ _id: extractId, nonce: 'refresh-1' });
+});
+
 describe('rights', () => {
   const reason = (error: { data?: { code: string }; message: string }) => error.data?.code ?? error.message;
 

@@ -1,4 +1,6 @@
 import type { ConnectorJob, Id } from '../documents.ts';
+import { storeExtract } from '../extracts/storage.ts';
+import { openInvoices } from '../seedLedger.ts';
 import type { ServiceContext } from '../service.ts';
 
 const HEARTBEAT = 30_000;
@@ -6,7 +8,8 @@ const WORKING_TIME = 800;
 const PICK_UP_LIMIT = 60_000;
 
 /** Plays the connector workers: one that was ever seen stays online and takes jobs, the others never do. */
-export function playWorkers({ store, clock }: ServiceContext): () => void {
+export function playWorkers(context: ServiceContext): () => void {
+  const { store, clock } = context;
   const timers = new Map<Id, NodeJS.Timeout>();
 
   function beat(): void {
@@ -21,18 +24,30 @@ export function playWorkers({ store, clock }: ServiceContext): () => void {
   function schedule(job: ConnectorJob): void {
     const worker = store.get('connectorWorkers', job.workerId);
     const isOnline = worker?.status === 'active' && worker.lastSeenAt !== null;
-    const outcome: Partial<ConnectorJob> = !isOnline
-      ? { status: 'expired' }
-      : job.kind === 'test'
-        ? { status: 'completed', result: '{"ok":true}' }
-        : { status: 'failed', error: 'This demonstration worker has no database to read from.' };
     const finish = () => {
       timers.delete(job._id);
       // A test may have ended the job in its own way.
-      if (store.get('connectorJobs', job._id)?.status === 'waiting')
-        store.patch('connectorJobs', job._id, outcome);
+      if (store.get('connectorJobs', job._id)?.status !== 'waiting') return;
+      store.patch('connectorJobs', job._id, isOnline ? work(job) : { status: 'expired' });
     };
     timers.set(job._id, setTimeout(finish, isOnline ? WORKING_TIME : PICK_UP_LIMIT));
+  }
+
+  function work({ kind, input, organizationId }: ConnectorJob): Partial<ConnectorJob> {
+    if (kind === 'test') return { status: 'completed', result: '{"ok":true}' };
+    try {
+      const { conversationId, toolCallId: nonce } = JSON.parse(input).__meta;
+      if (store.get('conversations', conversationId)?.organizationId !== organizationId)
+        throw new Error('This conversation does not exist.');
+      // Whatever was asked: the worker has nothing but the ledger's open invoices.
+      const earlier = store.list('extracts', (row) => row.conversationId === conversationId);
+      const { columns, rows } = openInvoices(earlier.length);
+      const extract = { conversationId, toolName: 'extract', nonce, columns };
+      const { _id: extractId } = storeExtract(context, extract, rows);
+      return { status: 'completed', result: JSON.stringify({ extractId, rowCount: rows.length }) };
+    } catch (error) {
+      return { status: 'failed', error: String(error) };
+    }
   }
 
   beat();

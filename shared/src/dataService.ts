@@ -148,6 +148,8 @@ export interface Extract extends Stored {
   rowCount: number;
   sizeBytes?: number;
   uploadedAt?: number;
+  /** Names the stored file. */
+  storageKey?: string;
 }
 
 export interface NewExtract extends Record<string, unknown> {
@@ -164,7 +166,9 @@ export interface SharedExtractView {
   sharedExtractId: Id;
   columns: ColumnDescriptor[];
   rowCount: number;
-  status: string;
+  storageKey?: string;
+  status?: string;
+  error?: string;
 }
 
 export interface UserPreferences {

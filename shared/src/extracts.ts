@@ -30,13 +30,17 @@ export interface ExtractSchemaDiff {
   identical: boolean;
 }
 
+/** By key; one that comes twice has its first place and its last type. */
+const typesOf = ({ columns }: ExtractSchema) => new Map(columns.map(({ key, type }) => [key, type]));
+
 /** What changed from `a`, the older version, to `b`. A column is known by its key. */
 export function diffExtractSchemas(a: ExtractSchema, b: ExtractSchema): ExtractSchemaDiff {
-  const before = new Map(a.columns.map((column) => [column.key, column.type]));
-  const after = new Set(b.columns.map((column) => column.key));
-  const addedColumns = b.columns.filter((column) => !before.has(column.key));
-  const removedColumns = a.columns.filter((column) => !after.has(column.key));
-  const retypedColumns = b.columns.flatMap(({ key, type: to }) => {
+  const [before, after] = [typesOf(a), typesOf(b)];
+  const missingIn = (other: Map<string, unknown>, types: Map<string, ExtractColumnType>) =>
+    [...types].filter(([key]) => !other.has(key)).map(([key, type]) => ({ key, type }));
+  const addedColumns = missingIn(before, after);
+  const removedColumns = missingIn(after, before);
+  const retypedColumns = [...after].flatMap(([key, to]) => {
     const from = before.get(key);
     return from === undefined || from === to ? [] : [{ key, from, to }];
   });
