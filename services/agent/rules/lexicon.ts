@@ -74,7 +74,7 @@ december: december, dec, ديسمبر, كانون الاول
 const FILLERS = `
 how, what, which, who, whom, whose, when, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
 with, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
-so, far, please, can, could, would, will, should, give, tell, show, list, find, get, gets, got, see, display, want, need,
+so, far, please, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, currently, live, come, came, through, via, place, placed, went,
 into, out, than, as, only, just, kind, type, sort, same, but, different, various, much, hi, hello, hey, thanks, thank, good morning, then, please,
 what's, who's, how's, where's, i'd, select, figure, company, now, together, between, come in, came in, number, about,
