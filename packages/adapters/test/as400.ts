@@ -66,3 +66,15 @@ const CATALOGUE = [
      upper(constraint_name)::varchar as constraint_name, upper(unique_constraint_schema)::varchar as unique_constraint_schema,
      upper(unique_constraint_name)::varchar as unique_constraint_name from information_schema.referential_constraints`
 ];
+
+if (process.argv[1] === import.meta.filename) {
+  const server = await startAs400();
+  if (!server) process.exit(1);
+  await server.run(
+    'create schema shop',
+    'create table shop.customers (id int primary key, name char(20) not null)',
+    `insert into shop.customers select i, 'Customer ' || i from generate_series(1, 50) i`
+  );
+  console.log(`Start the application with ODBCSYSINI=${server.driverList}, then add:\n${server.uri}`);
+  process.once('SIGINT', () => void server.stop().then(() => process.exit()));
+}

@@ -1,4 +1,5 @@
 import type { Language } from '../language.ts';
+import { escape } from '../rules/wording.ts';
 import { settingOf } from './access.ts';
 import type { Provider } from './providers.ts';
 
@@ -54,7 +55,7 @@ export function quote(error: unknown, provider: Provider): string {
   const { key } = provider.access;
   const text = String(message ?? error).replace(/\s+/g, ' ');
   const shown = (key ? text.replaceAll(key, '…') : text).replace(/\b(sk|key|AIza)[-\w*]{8,}/g, '…');
-  return shown.slice(0, 300).replace(/[\\`*_~<>[\]()|#!]/g, '\\$&');
+  return escape(shown.slice(0, 300));
 }
 
 const TEXTS: Record<

@@ -28,7 +28,7 @@ const FAILURES: [sign: RegExp, words: Record<Language, Words>][] = [
     }
   ],
   [
-    /refused_\w+:(.*?)(?: \(after .*)?$/s,
+    /refused_\w+:(.*?)(?: \(.*)?$/s,
     {
       en: (what) => `This statement was refused: **${what}** could give away more than data.`,
       ar: (what) => `رُفض هذا الاستعلام، فقد يكشف **${what}** أكثر من البيانات.`

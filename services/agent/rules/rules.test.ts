@@ -129,6 +129,6 @@ it.each([
   ['read_failed: column "nme" does not exist (after 3ms)', /> column "nme" does not exist$/],
   [
     'read_failed: invalid input syntax for type integer: "Bad ![](http://127.0.0.1:4444/x) <img src=x>" (after 3ms)',
-    /"Bad \\!\\\[\\\]\\\(http:\/\/127\.0\.0\.1:4444\/x\\\) \\<img src=x\\>"$/
+    /"Bad \\!&#91;&#93;&#40;http:\/\/127\.0\.0\.1:4444\/x&#41; \\<img src=x\\>"$/
   ]
 ])('tells %s in plain words', (error, words) => expect(explainFailure(error, 'en')).toMatch(words));

@@ -346,12 +346,14 @@ function writeTable(records: Row[], language: Language): string {
   const all = Object.keys(records[0]);
   const columns = all.slice(0, TABLE.columns);
   const line = (cells: string[]) => `| ${cells.join(' | ')} |`;
+  const shown = records.slice(0, TABLE.rows);
+  const digits = columns.map((column) => Math.max(...shown.map((row) => fractionOf(row[column]))));
   const rows = records.length > TABLE.rows ? String(TABLE.rows) : null;
   const cut = all.length > columns.length ? String(TABLE.columns) : null;
   return [
     line(columns.map((column) => escape(column.replaceAll('_', ' ')))),
     line(columns.map((column) => (isNumeric(records[0][column]) ? '---:' : '---'))),
-    ...records.slice(0, TABLE.rows).map((row) => line(columns.map((column) => cell(row[column])))),
+    ...shown.map((row) => line(columns.map((column, index) => cell(row[column], digits[index])))),
     ...(rows || cut ? ['', phrasesIn(language).cut(rows, cut)] : [])
   ].join('\n');
 }
@@ -367,13 +369,16 @@ export function formatFigure(value: unknown, digits = 0): string {
 
 /** To the minute, as one would write it by hand. */
 const MOMENT = /^(\d{4}-\d\d-\d\d)T(?:00:00:00|(\d\d:\d\d):\d\d)(?:\.\d+)?Z$/;
-/** Money comes as text, which keeps its cents. */
-const AMOUNT = /^-?\d+\.\d+$/;
+/** How many digits stand behind the point; money has two, also where the last is a zero that got lost. */
+const fractionOf = (value: unknown): number => {
+  const fraction = /^-?\d+\.(\d+)$/.exec(String(value))?.[1];
+  return fraction ? Math.min(Math.max(fraction.length, 2), 6) : 0;
+};
 
-function cell(value: unknown): string {
+/** `digits` is what the column's figures have behind the point. */
+function cell(value: unknown, digits = fractionOf(value)): string {
   if (value === null || value === undefined) return '–';
-  if (typeof value === 'string' && AMOUNT.test(value))
-    return formatFigure(value, Math.min(value.length - value.indexOf('.') - 1, 6));
+  if (digits > 0 && isNumeric(value)) return formatFigure(value, digits);
   const text = (typeof value === 'object' ? JSON.stringify(value) : String(value)).replace(
     MOMENT,
     (_, day, time) => (time ? `${day} ${time}` : day)
@@ -381,6 +386,12 @@ function cell(value: unknown): string {
   return escape(text.length > TABLE.cell ? `${text.slice(0, TABLE.cell - 1)}…` : text);
 }
 
-/** As text and nothing else: neither a picture nor a link comes out of what a database says. */
+/**
+ * As text and nothing else: neither a picture nor a link comes out of what a database says. A backslash before a
+ * bracket would begin a formula.
+ */
 export const escape = (text: string): string =>
-  text.replace(/\s+/g, ' ').replace(/[\\|`*_~<>[\]()&#!]/g, '\\$&');
+  text
+    .replace(/\s+/g, ' ')
+    .replace(/[\\|`*_~<>&#!]/g, '\\$&')
+    .replace(/[[\]()]/g, (bracket) => `&#${bracket.charCodeAt(0)};`);
