@@ -134,6 +134,14 @@ function drawnSeries(chart: ChartVisual, hasValueAxis: boolean, noGroupText: str
   return drawn.map((one, index) => ({ ...one, name: names[index] }));
 }
 
+/** A few names are all written out, aslant where they are long; of many, as many as have room. */
+function labelPlacing(labels: string[]): object {
+  const longest = Math.max(0, ...labels.map(({ length }) => length));
+  if (labels.length > 16) return { hideOverlap: true };
+  if (longest * labels.length < 70) return { interval: 0 };
+  return { interval: 0, rotate: 30, width: 84, overflow: 'truncate' };
+}
+
 /** The whole description of a chart, for the charting library to draw in place of the one before. */
 export function buildChartOption(
   chart: ChartVisual,
@@ -146,6 +154,7 @@ export function buildChartOption(
   const xIsNumber = columns.find(({ name }) => name === xAxis)?.type === 'number';
   const hasValueAxis = xIsNumber && series.every(({ type }) => type === 'scatter');
   const hasData = data.some((row) => series.some(({ key }) => (row[key] ?? null) !== null));
+  const labels = data.map((row) => (row[xAxis] === null ? '' : String(row[xAxis])));
   const figures = new Intl.NumberFormat(locale, { maximumFractionDigits: 4 });
   const axis = (name: string | undefined, nameGap: number, isValue: boolean) => ({
     ...(name && { name, nameLocation: 'middle', nameGap }),
@@ -190,7 +199,7 @@ export function buildChartOption(
     xAxis: {
       type: hasValueAxis ? 'value' : 'category',
       ...axis(xAxisLabel, 30, hasValueAxis),
-      ...(!hasValueAxis && { data: data.map((row) => (row[xAxis] === null ? '' : String(row[xAxis]))) })
+      ...(!hasValueAxis && { data: labels, axisLabel: { color, ...labelPlacing(labels) } })
     },
     // A bar's length says nothing unless it begins at zero.
     yAxis: {
