@@ -63,7 +63,7 @@ it('writes for each database as it wants it', () => {
   expect(write("top 3 months by revenue in Cote d'Ivoire", 'mssql')).toBe(
     'SELECT TOP (3) convert(varchar(7), orders.ordered_at, 120) AS month, sum(orders.total) AS revenue ' +
       'FROM shop.orders AS orders JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
-      "WHERE customers.country = N'Côte d''Ivoire' GROUP BY convert(varchar(7), orders.ordered_at, 120) ORDER BY 2 DESC"
+      "WHERE customers.country = N'Côte d''Ivoire' AND lower(CAST(orders.status AS nvarchar(400))) NOT LIKE 'cancel%' GROUP BY convert(varchar(7), orders.ordered_at, 120) ORDER BY 2 DESC"
   );
   expect(createWriter('mongodb', schema)).toBeNull();
 });
