@@ -109,7 +109,7 @@ async function goOn(app: Application, path: string): Promise<void> {
     for (const question of QUESTIONS) {
       await page.getByPlaceholder('Ask a question').fill(question);
       // Waits until the answer before it has come.
-      await page.getByRole('button', { name: 'Ask a question...' }).click();
+      await page.getByRole('button', { name: 'Send' }).click();
     }
   await waitUntilAnswered(app);
 }

@@ -82,7 +82,7 @@ it('speaks Arabic from then on, and signs out', async () => {
   const question = 'كم عدد الطلبات لكل شهر؟';
   await page.getByPlaceholder(m.chat_placeholder({}, ARABIC)).fill(question);
   // Ready once the models have loaded anew.
-  await page.getByRole('button', { name: m.chat_placeholder({}, ARABIC) }).click();
+  await page.getByRole('button', { name: m.chat_send({}, ARABIC) }).click();
   expect(await answer(question)).toMatch(/[\u0600-\u06ff]/);
   await app.picture('5-arabic');
 

@@ -77,7 +77,7 @@ async function askAtLength(): Promise<() => void> {
 
 /** Sends what stands in the composer, as soon as that is possible, and sees it answered. */
 async function expectNextAnswer(): Promise<void> {
-  const send = app.page.getByRole('button', { name: 'Ask a question...' });
+  const send = app.page.getByRole('button', { name: 'Send' });
   await eventually(() => status().innerText()).toBe('Online');
   await send.click();
   await eventually(() => messages().last().innerText()).toContain(ANSWER);

@@ -1,7 +1,7 @@
 import type { StreamSnapshot } from '@halcyr/shared/dataService';
 import type { OptimisticMessage, StreamingAssistant } from '$lib/stores/chatStore';
 import { requestNonceResolver } from '$lib/stores/persistedRows';
-import { isFinal, type ChatMessage } from '$lib/types/chat';
+import { isEnded, isRunning, type ChatMessage } from '$lib/types/chat';
 import { isSnapshotTarget, overlayStreamSnapshot } from './streamSnapshot';
 
 export interface ConversationSources {
@@ -10,19 +10,27 @@ export interface ConversationSources {
   stored: ChatMessage[];
   snapshot: StreamSnapshot | null | undefined;
   optimistic: OptimisticMessage[];
+  /** Earlier answers whose rows lack their ends. */
+  finished: StreamingAssistant[];
   live: StreamingAssistant | null;
 }
 
 /** Whether the stored progress of a running answer has to be read: the window doesn't have all of it. */
-export const needsStreamSnapshot = (stored: ChatMessage[], live: StreamingAssistant | null): boolean =>
-  (!live || live.hasGaps) && stored.some(isSnapshotTarget);
+export function needsStreamSnapshot({
+  stored,
+  finished,
+  live
+}: Pick<ConversationSources, 'stored' | 'finished' | 'live'>): boolean {
+  const drawn = live && !live.hasGaps ? withoutTurn(stored, live) : stored;
+  return drawn.some((row) => isSnapshotTarget(row) && !finished.some(({ nonce }) => nonce === row.nonce));
+}
 
 /**
  * Whether the stored row of the live entry has ended too, so that `clearSettledStream` may drop the entry. A row that
  * still runs is only late, and would take a finished answer back to what it was before.
  */
 export const isLiveEntryStored = (stored: ChatMessage[], live: StreamingAssistant | null): boolean =>
-  !!live && stored.some(({ nonce, status = 'complete' }) => nonce === live.nonce && isFinal(status));
+  !!live && stored.some((row) => row.nonce === live.nonce && isEnded(row));
 
 /** What a conversation shows, each message once: what is stored, then what isn't yet. */
 export function mergeConversationMessages({
@@ -30,18 +38,32 @@ export function mergeConversationMessages({
   stored,
   snapshot,
   optimistic,
+  finished,
   live
 }: ConversationSources): ChatMessage[] {
   const known = new Set(stored.map(({ nonce }) => nonce));
-  const rows = overlayStreamSnapshot(stored, snapshot);
+  const questions = optimistic.filter(({ nonce }) => !known.has(nonce));
+  const rows = finished.reduce(
+    (list, answer) => withAnswer(list, toLiveRow(conversationId, answer), answer.requestNonce),
+    [
+      ...overlayStreamSnapshot(stored, snapshot),
+      ...questions.map((message) => toUserRow(conversationId, message))
+    ]
+  );
   const drawn = live && !isBetterStored(live, stored, snapshot) ? live : null;
-  return [
-    ...(drawn ? withoutTurn(rows, drawn) : rows),
-    ...optimistic
-      .filter(({ nonce }) => !known.has(nonce))
-      .map((message) => toUserRow(conversationId, message)),
-    ...(drawn ? [toLiveRow(conversationId, drawn)] : [])
-  ];
+  if (drawn) return [...withoutTurn(rows, drawn), toLiveRow(conversationId, drawn)];
+  // More of it comes, though in larger steps, and what stands isn't drawn anew for it.
+  return rows.map((row) =>
+    row.role === 'assistant' && isRunning(row.status) ? { ...row, streaming: true } : row
+  );
+}
+
+/** Puts an answer in the place of its row, or where that will be. */
+function withAnswer(rows: ChatMessage[], answer: ChatMessage, requestNonce: string): ChatMessage[] {
+  const own = rows.findIndex(({ nonce }) => nonce === answer._id);
+  if (own >= 0) return isEnded(rows[own]) ? rows : rows.with(own, answer);
+  const question = rows.findIndex(({ nonce }) => nonce === requestNonce);
+  return question < 0 ? rows : rows.toSpliced(question + 1, 0, answer);
 }
 
 /** The live entry has gaps, and the row or its snapshot hasn't. */

@@ -9,6 +9,10 @@ export const DRAFT_LIMIT = CONVERSATION_LIMIT;
 export const MESSAGE_LIMIT = 100;
 /** Parts a question that came back from what has been written since. */
 const BETWEEN_TEXTS = '\n\n';
+/** Of the draft on the home page, which has no conversation yet. */
+export const NEW_CONVERSATION = 'new';
+/** Slots that hold the user's answers to clarifying questions begin so. */
+export const ANSWERS_SLOT = 'answers:';
 
 /** A conversation's unsent text. */
 export class DraftRecord {
@@ -20,6 +24,12 @@ export class DraftRecord {
 
 /** What the user chose inside one result card; the card decides what it holds. */
 export type ResultChoices = Record<string, unknown>;
+
+/** What the user has written and not sent. */
+export interface UnsentTexts {
+  drafts: [conversationId: string, draft: { text: string; start: number; end: number }][];
+  answers: [conversationId: string, messageId: string, key: string, choices: ResultChoices][];
+}
 
 interface ConversationRecord {
   messages: Map<string, Map<string, ResultChoices>>;
@@ -87,6 +97,23 @@ export class ConversationViewState implements QuestionDrafts {
       if (messages.size > MESSAGE_LIMIT) messages.delete(messages.keys().next().value!);
       return touch(slots, key, createChoices);
     });
+  }
+
+  unsentTexts(): UnsentTexts {
+    const drafts: UnsentTexts['drafts'] = [];
+    for (const [id, { text, start, end }] of this.#drafts) if (text) drafts.push([id, { text, start, end }]);
+    const answers: UnsentTexts['answers'] = [];
+    for (const [id, { messages }] of this.#conversations)
+      for (const [messageId, slots] of messages)
+        for (const [key, choices] of slots)
+          if (key.includes(`:${ANSWERS_SLOT}`)) answers.push([id, messageId, key, choices]);
+    return { drafts, answers };
+  }
+
+  restoreTexts({ drafts, answers }: UnsentTexts): void {
+    for (const [id, draft] of drafts) Object.assign(this.draft(id), draft);
+    for (const [id, messageId, key, choices] of answers)
+      Object.assign(this.result(id, messageId, key), choices);
   }
 
   clear(): void {

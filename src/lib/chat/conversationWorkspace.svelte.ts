@@ -7,6 +7,7 @@ import { createOptionalContext } from '$lib/utils/optionalContext';
 import { quietly } from '$lib/utils/quietly';
 import { createConversationSessions, type SessionOptions } from './conversationSessions';
 import { createConversationViewState } from './conversationViewState.svelte';
+import { keepUnsentTexts, takeUnsentTexts } from './unsentTexts';
 
 /** How many conversations are kept warm, and how many visits are remembered. */
 export const RETAINED_BUDGET = 5;
@@ -138,6 +139,7 @@ export function createConversationWorkspace({
     const hadScope = scope !== null;
     scope = next;
     tearDown('scope', hadScope);
+    if (scope) takeUnsentTexts(scope, viewState);
     return true;
   }
 
@@ -170,6 +172,8 @@ export function createConversationWorkspace({
       else if (retainedIds.includes(id) && !warmedIds.includes(id)) warmedIds = [...warmedIds, id];
     }),
     resetScope: quietly(resetScope),
+    /** The page may be about to be loaded anew. */
+    keepUnsentTexts: quietly(() => scope && keepUnsentTexts(scope, viewState)),
     visit: quietly(visit),
     setActive: quietly(setActive),
     /** The user's conversations, in any order. */

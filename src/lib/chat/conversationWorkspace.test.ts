@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { createConversationWorkspace } from './conversationWorkspace.svelte';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -120,4 +120,34 @@ it('lets one conversation at a time follow the agent', async () => {
   releaseC();
   await Promise.resolve();
   expect(calls).toEqual(['subscribe C', 'detach C', 'unsubscribe']);
+});
+
+it('carries unsent texts over a reload, to the same user and organization only', () => {
+  const stored = new Map<string, string>();
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key)
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const leave = () => {
+    const { workspace } = arrange();
+    Object.assign(workspace.viewState.draft('A'), { text: 'How many', start: 2, end: 3 });
+    const answers = workspace.viewState.result('A', 'message', 'message:answers:call');
+    answers.draft = [{ selected: ['2025'], otherText: 'or so' }];
+    workspace.keepUnsentTexts();
+  };
+
+  leave();
+  const { viewState } = arrange().workspace;
+  expect(viewState.draft('A')).toMatchObject({ text: 'How many', start: 2, end: 3 });
+  expect(viewState.result('A', 'message', 'message:answers:call').draft).toEqual([
+    { selected: ['2025'], otherText: 'or so' }
+  ]);
+
+  leave();
+  const other = createConversationWorkspace();
+  other.resetScope('somebody else', 'organization');
+  expect(other.viewState.draft('A').text).toBe('');
+  expect(stored.size).toBe(0);
 });

@@ -1,6 +1,6 @@
 /* eslint-disable svelte/prefer-svelte-reactivity -- What nobody draws needs no signals. */
 import { SvelteMap } from 'svelte/reactivity';
-import { isRunning, type MessageBlock } from '$lib/types/chat';
+import { isFinal, isRunning, type MessageBlock } from '$lib/types/chat';
 import { ModelCatalogue } from './modelCatalogue.svelte';
 import type {
   OptimisticMessage,
@@ -48,6 +48,8 @@ export class ChatState {
   /** By conversation, like every map here that doesn't say otherwise. */
   readonly optimisticUserMessages = new SvelteMap<string, OptimisticMessage[]>();
   readonly streamingAssistants = new SvelteMap<string, StreamingAssistant>();
+  /** Answers that ended and gave way before their rows had; they stand in for those until then. */
+  readonly finishedAnswers = new SvelteMap<string, StreamingAssistant[]>();
   /**
    * What the conversation still waits for: the nonce of a question, of a submitted answer, or of an answer that was
    * begun elsewhere.
@@ -65,7 +67,7 @@ export class ChatState {
   /** By the answer's nonce. */
   readonly persistedAssistantSnapshots = new Map<string, PersistedAssistantSnapshot>();
 
-  /** Nonces of questions and answers that the host took and nothing yet shows to have arrived. */
+  /** Nonces of questions and answers that the host took and the agent doesn't yet show to have taken up. */
   readonly handedOver = new Set<string>();
   /** Questions whose text went back into a draft, by nonce. */
   readonly returnedQuestions = new Map<string, { conversationId: string; content: string }>();
@@ -86,6 +88,7 @@ export class ChatState {
     conversationId: string,
     entry: Pick<StreamingAssistant, 'nonce' | 'requestNonce' | 'model'> & Partial<StreamingAssistant>
   ): StreamingAssistant {
+    this.keepFinishedAnswer(conversationId);
     const started = observed<StreamingAssistant>({
       blocks: [],
       startedAt: this.now(),
@@ -102,6 +105,22 @@ export class ChatState {
     if (!entry) return;
     this.assistantNonceToConversationId.delete(entry.nonce);
     this.streamingAssistants.delete(conversationId);
+  }
+
+  /** The stored row of an answer that has just ended may still lack its end. */
+  private keepFinishedAnswer(conversationId: string): void {
+    const entry = this.streamingAssistants.get(conversationId);
+    if (!entry || !isFinal(entry.status) || isPlaceholder(entry) || entry.hasGaps) return;
+    this.finishedAnswers.set(conversationId, [...(this.finishedAnswers.get(conversationId) ?? []), entry]);
+  }
+
+  /** Forgets the finished answers whose rows have ended too, and answers the nonces of the others. */
+  settleFinishedAnswers(conversationId: string, isEnded: (nonce: string) => boolean): Set<string> {
+    const kept = this.finishedAnswers.get(conversationId) ?? [];
+    const left = kept.filter(({ nonce }) => !isEnded(nonce));
+    if (left.length === 0) this.finishedAnswers.delete(conversationId);
+    else if (left.length < kept.length) this.finishedAnswers.set(conversationId, left);
+    return new Set(left.map(({ nonce }) => nonce));
   }
 
   streamForNonce(assistantNonce: string): StreamingAssistant | undefined {
@@ -146,8 +165,13 @@ export class ChatState {
     }
   }
 
-  clearOptimisticMessage(conversationId: string, nonce: string): void {
+  /** The question has reached the agent, or never will. */
+  settleQuestion(conversationId: string, nonce: string): void {
     this.handedOver.delete(nonce);
+    this.clearOptimisticMessage(conversationId, nonce);
+  }
+
+  clearOptimisticMessage(conversationId: string, nonce: string): void {
     const messages = this.optimisticUserMessages.get(conversationId);
     if (!messages?.some((message) => message.nonce === nonce)) return;
     const left = messages.filter((message) => message.nonce !== nonce);
@@ -162,7 +186,7 @@ export class ChatState {
   returnQuestion(conversationId: string, nonce: string): void {
     const messages = this.optimisticUserMessages.get(conversationId);
     const content = messages?.find((message) => message.nonce === nonce)?.content;
-    this.clearOptimisticMessage(conversationId, nonce);
+    this.settleQuestion(conversationId, nonce);
     if (content === undefined) return;
     this.returnedQuestions.set(nonce, { conversationId, content });
     this.drafts?.giveBack(conversationId, content);
@@ -205,6 +229,7 @@ export class ChatState {
       if (entry.requestNonce) this.pendingOperations.set(conversationId, entry.requestNonce);
       if (!isPlaceholder(entry)) this.detachedAssistantNonces.set(conversationId, entry.nonce);
     }
+    this.keepFinishedAnswer(conversationId);
     this.dropEntry(conversationId);
     this.forgetSnapshots(conversationId);
   }
@@ -216,6 +241,7 @@ export class ChatState {
   /** Forgets a conversation that is no longer kept warm, at the latest when nothing of it is on its way any more. */
   evictDormantConversationState(conversationId: string): void {
     this.detachConversationState(conversationId);
+    this.finishedAnswers.delete(conversationId);
     const isUnacknowledged =
       this.optimisticUserMessages.has(conversationId) || this.answerFlags(conversationId, '').submitting;
     if (isUnacknowledged) this.evictedConversations.add(conversationId);
@@ -238,6 +264,7 @@ export class ChatState {
     const all = [
       this.optimisticUserMessages,
       this.streamingAssistants,
+      this.finishedAnswers,
       this.pendingOperations,
       this.toolAnswerStates,
       this.detachedAssistantNonces,

@@ -1,5 +1,5 @@
 import { flushSync } from 'svelte';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { openWindow, settle } from '../chat/testing/openWindow';
 import { createScriptedAgent } from '../chat/testing/scriptedAgent';
 
@@ -36,4 +36,24 @@ it('tells a screen of each word, without touching the list that the message stan
   for (const event of agent.events) flushSync(() => window.emit(...event));
   expect(words).toEqual(['1 one ', '2 two ', '3 three']);
   expect(listChanges).toBe(before);
+});
+
+it('tells a screen at once when the selected model retires', async () => {
+  vi.useFakeTimers({ now: new Date('2030-05-05') });
+  onTestFinished(() => void vi.useRealTimers());
+  const window = openWindow();
+  await settle();
+  window.chat.setModel('a');
+  const model = { id: 'a', displayName: 'A', provider: 'openai', retiresAt: '2030-07-01' };
+  window.emit('ai:models', { models: [model], status: 'ready' });
+  const reasons: (string | null)[] = [];
+  onTestFinished(
+    $effect.root(() => {
+      $effect(() => void reasons.push(window.chat.getChatState('c').modelAccessReason));
+    })
+  );
+  flushSync();
+  vi.advanceTimersByTime(57 * 86_400_000);
+  flushSync();
+  expect(reasons).toEqual([null, expect.stringContaining('No models available')]);
 });

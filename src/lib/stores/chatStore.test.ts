@@ -155,21 +155,26 @@ describe('what was on its way when the link dropped', () => {
     expect(textsOf(window.messages(ID))).toEqual(['how many?']);
   });
 
-  it.each([
-    ['its row', (window) => window.store(ID, { rows: [asStored('request-1', 'how many?')] })],
-    ['its answer', (window) => window.emit('ai:start', { requestNonce: 'request-1', nonce: 'a', model: 'm' })]
-  ] as [string, (window: Awaited<ReturnType<typeof open>>) => void][])(
-    'goes on when %s shows that the question arrived',
-    async (_, show) => {
-      const window = await open();
-      window.chat.sendMessage(ID, 'how many?');
-      reconnect(window);
-      show(window);
-      vi.advanceTimersByTime(60_000);
-      expect(window.chat.getChatState(ID).streaming).toBe(true);
-      expect(window.draft(ID)).toBe('');
-    }
-  );
+  it('goes on when its answer shows that the question arrived', async () => {
+    const window = await open();
+    window.chat.sendMessage(ID, 'how many?');
+    reconnect(window);
+    window.emit('ai:start', { requestNonce: 'request-1', nonce: 'a', model: 'm' });
+    vi.advanceTimersByTime(60_000);
+    expect(window.chat.getChatState(ID).streaming).toBe(true);
+    expect(window.draft(ID)).toBe('');
+  });
+
+  it('lets one ask again when the question was stored, and its answer never begun', async () => {
+    const window = await open();
+    window.chat.sendMessage(ID, 'how many?');
+    window.store(ID, { rows: [asStored('request-1', 'how many?')] });
+    reconnect(window);
+    vi.advanceTimersByTime(10_000);
+    expect(window.chat.getChatState(ID).streaming).toBe(false);
+    expect(textsOf(window.messages(ID))).toEqual(['how many?']);
+    expect(window.draft(ID)).toBe('');
+  });
 
   async function openQuestions() {
     const agent = createScriptedAgent(ID);

@@ -20,6 +20,8 @@ export interface ChatStoreOptions {
 export interface ChatView {
   readonly optimisticMessages: OptimisticMessage[];
   readonly streamingAssistant: StreamingAssistant | null;
+  /** Earlier answers that stand in for their rows, which lack their ends. */
+  readonly finishedAnswers: StreamingAssistant[];
   /** Nothing can be asked until the conversation's turn, question or answer has been dealt with. */
   readonly streaming: boolean;
   getToolAnswerState(toolCallId: string): ToolAnswerState | null;
@@ -83,6 +85,9 @@ export function createChatStore({ host, now, newNonce }: ChatStoreOptions) {
       },
       get streamingAssistant() {
         return state.streamingAssistants.get(id) ?? null;
+      },
+      get finishedAnswers() {
+        return state.finishedAnswers.get(id) ?? [];
       },
       get streaming() {
         return isLiveTurn(state.streamingAssistants.get(id)) || state.pendingOperations.has(id);

@@ -24,6 +24,9 @@ function expectBeginningOf(shown: MessageBlock[] = [], truth: MessageBlock[]): v
     if (type === 'text' || type === 'thinking') expect(truth[index].text.startsWith(text)).toBe(true);
 }
 
+const spoken = (blocks: MessageBlock[] = []) =>
+  blocks.filter(({ type }) => type === 'text').map(({ text }) => text);
+
 const openQuestions = (messages: ChatMessage[]) => {
   const { blocks = [], status } = messages.at(-1) ?? {};
   const asking = blocks.findLast(
@@ -90,6 +93,14 @@ async function converse(seed: number): Promise<void> {
 
   const asked = ['hello'];
   let wasWhole = false;
+  /** The answer to the question before the last, which nothing may take back. */
+  let earlier: MessageBlock[] | undefined;
+  function askNext(): void {
+    wasWhole = false;
+    earlier = agent.blocks;
+    asked.push('and then?');
+    window.chat.sendMessage(ID, 'and then?');
+  }
   function check(): void {
     const messages = window.messages(ID);
     const keys = messages.map(({ nonce, _id }) => nonce ?? _id);
@@ -99,6 +110,7 @@ async function converse(seed: number): Promise<void> {
     expect(answers.length - asked.length).toBeOneOf([0, -1]);
     const current = answers[asked.length - 1];
     expectBeginningOf(current?.blocks, agent.blocks);
+    if (earlier) expect(spoken(answers[0].blocks)).toEqual(spoken(earlier));
     const isWhole = current?.status === 'complete';
     if (wasWhole) expect(isWhole).toBe(true);
     wasWhole = isWhole;
@@ -109,11 +121,10 @@ async function converse(seed: number): Promise<void> {
       const asking = openQuestions(window.messages(ID));
       if (asking) void window.chat.submitToolAnswer(ID, asking.toolCallId!, [{ selected: ['2025'] }]);
       else if (asked.length === 2) break;
-      else {
-        wasWhole = false;
-        asked.push('and then?');
-        window.chat.sendMessage(ID, 'and then?');
-      }
+      else askNext();
+    } else if (agent.events.length === 0 && asked.length === 1 && wasWhole && chance(0.5)) {
+      // The row of the answer is late.
+      askNext();
     } else if (chance(0.03)) {
       // Who comes back sees what is stored, which may be a little older.
       wasWhole = false;

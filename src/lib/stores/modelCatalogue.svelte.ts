@@ -3,6 +3,7 @@ import {
   canonicalModelId,
   DEFAULT_MODEL_ID,
   isModelRetired,
+  onNextRetirement,
   pickAvailableModel,
   RETIRED_MODEL_DISPLAY_NAMES
 } from '$lib/stores/models';
@@ -16,6 +17,9 @@ export class ModelCatalogue {
   modelsStatus = $state<ModelsStatus>('loading');
   /** Changes with every push and reset, which make an answer that was asked for earlier worthless. */
   modelsEpoch = 0;
+  /** Has those read anew who were told which models are offered. */
+  #retirements = $state(0);
+  #forgetRetirement = () => {};
 
   setModel(modelId: string): void {
     this.selectedModel = canonicalModelId(modelId);
@@ -23,6 +27,7 @@ export class ModelCatalogue {
 
   resetModels(status: ModelsStatus = 'loading'): void {
     this.models = [];
+    this.#forgetRetirement();
     this.modelsStatus = status;
     this.modelsEpoch++;
   }
@@ -35,9 +40,19 @@ export class ModelCatalogue {
       return accessible === undefined ? model : { ...model, accessible };
     });
     this.modelsStatus = status;
+    this.#awaitRetirement();
+  }
+
+  #awaitRetirement(): void {
+    this.#forgetRetirement();
+    this.#forgetRetirement = onNextRetirement(this.models, () => {
+      this.#retirements++;
+      this.#awaitRetirement();
+    });
   }
 
   get offeredModels(): ModelSummary[] {
+    void this.#retirements;
     return this.models.filter((model) => !isModelRetired(model));
   }
 
@@ -46,6 +61,7 @@ export class ModelCatalogue {
   }
 
   get availableModel(): string | null {
+    void this.#retirements;
     return this.modelsStatus === 'ready' ? pickAvailableModel(this.models, this.selectedModel) : null;
   }
 

@@ -45,6 +45,17 @@ export function isModelRetired({ retiresAt }: Pick<ModelSummary, 'retiresAt'>, n
   return retiresAt !== undefined && Date.parse(retiresAt) <= now;
 }
 
+/** What a timer can wait for. */
+const MAX_DELAY_MS = 2 ** 31 - 1;
+
+/** Calls the listener when the next of the models retires, unless the returned function is called before. */
+export function onNextRetirement(models: ModelSummary[], listener: () => void): () => void {
+  const times = models.map(({ retiresAt = '' }) => Date.parse(retiresAt)).filter((time) => time > Date.now());
+  if (times.length === 0) return () => {};
+  const timer = setTimeout(listener, Math.min(Math.min(...times) - Date.now(), MAX_DELAY_MS));
+  return () => clearTimeout(timer);
+}
+
 /** The preferred model while it is offered, else the default one, else the first. */
 export function pickAvailableModel(models: ModelSummary[], preferredId?: string | null): string | null {
   const offered = models.filter((model) => !isModelRetired(model)).map(({ id }) => id);

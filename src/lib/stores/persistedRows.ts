@@ -1,5 +1,5 @@
 import { ASK_USER_TOOL_NAME, parseQuestions } from '$lib/stores/askUser';
-import { isFinal, isRunning, type MessageBlock } from '$lib/types/chat';
+import { isEnded, isFinal, isRunning, type MessageBlock } from '$lib/types/chat';
 import { copyBlocks, isPlaceholder, type ChatState } from './chatState.svelte';
 import type { PersistedRow, StreamingAssistant } from './types';
 
@@ -53,13 +53,16 @@ export function createRowReconciler(state: ChatState) {
 
   function reconcilePersistedConversation(conversationId: string, rows: PersistedRow[]): void {
     noteTakenAnswers(conversationId, rows);
+    const late = state.settleFinishedAnswers(conversationId, (nonce) =>
+      rows.some((row) => row.nonce === nonce && isEnded(row))
+    );
     const pending = state.pendingOperations.get(conversationId);
     const requestNonceOf = requestNonceResolver(rows);
     const questionIndex = rows.findIndex(({ role, nonce }) => role === 'user' && nonce && nonce === pending);
     let flags = state.answerFlags(conversationId, pending);
 
     for (const [index, row] of rows.entries()) {
-      if (row.role !== 'assistant' || !row.nonce) continue;
+      if (row.role !== 'assistant' || !row.nonce || late.has(row.nonce)) continue;
       const entry = state.streamingAssistants.get(conversationId);
       const turn = { row, nonce: row.nonce, requestNonce: requestNonceOf(row), entry };
       if (!isOfInterest(turn, index)) continue;
@@ -83,7 +86,7 @@ export function createRowReconciler(state: ChatState) {
     function finish({ nonce, requestNonce, entry }: Turn): void {
       state.persistedAssistantSnapshots.delete(nonce);
       state.assistantNonceToConversationId.delete(nonce);
-      if (requestNonce) state.clearOptimisticMessage(conversationId, requestNonce);
+      if (requestNonce) state.settleQuestion(conversationId, requestNonce);
       state.stopWaiting(conversationId);
       const isUnnamed = entry && isPlaceholder(entry) && entry.requestNonce === requestNonce;
       if (isUnnamed || entry?.nonce === nonce) state.dropEntry(conversationId);
@@ -113,7 +116,7 @@ export function createRowReconciler(state: ChatState) {
       if (entry?.nonce === nonce && isAnswered(entry.blocks, findQuestions(row.blocks))) return;
       promotePendingStream(conversationId, turn);
       if (requestNonce) {
-        state.clearOptimisticMessage(conversationId, requestNonce);
+        state.settleQuestion(conversationId, requestNonce);
         state.userNonceToConversationId.delete(requestNonce);
       }
       state.stopWaiting(conversationId);

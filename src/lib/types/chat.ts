@@ -22,6 +22,9 @@ export const isFinal = (status: MessageStatus | undefined): boolean =>
 export const isRunning = (status: MessageStatus | undefined): boolean =>
   status === 'pending' || status === 'resuming';
 
+/** Whether a stored message is all there; older ones have no status. */
+export const isEnded = ({ status = 'complete' }: { status?: MessageStatus }): boolean => isFinal(status);
+
 /** The last piece of text that a running answer received. */
 export interface StreamDelta {
   seq: number;

@@ -87,13 +87,17 @@ export function openWindow(answerOf: (channel: string, payload: any) => unknown 
     /** The messages on a conversation's page. */
     messages(id: string): ChatMessage[] {
       const { rows, snapshot } = stored.get(id) ?? NOTHING;
-      const { streamingAssistant: live, optimisticMessages: optimistic } = chat.getChatState(id);
-      return mergeConversationMessages({
+      const view = chat.getChatState(id);
+      const sources = {
         conversationId: id,
         stored: rows,
-        snapshot: needsStreamSnapshot(rows, live) ? snapshot : null,
-        optimistic,
-        live
+        optimistic: view.optimisticMessages,
+        finished: view.finishedAnswers,
+        live: view.streamingAssistant
+      };
+      return mergeConversationMessages({
+        ...sources,
+        snapshot: needsStreamSnapshot(sources) ? snapshot : null
       });
     },
     draft: (id: string): string => workspace.viewState.draft(id).text

@@ -39,7 +39,7 @@ async function open(
   return { screen, store, viewState, chat, box, element: box.element() as HTMLTextAreaElement };
 }
 
-const sendButton = page.getByRole('button', { name: 'Ask a question...' });
+const sendButton = page.getByRole('button', { name: 'Send' });
 const asked = (chat: Awaited<ReturnType<typeof open>>['chat']) =>
   chat.mock.calls.map(([{ content }]) => content);
 

@@ -1,13 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { ModelSummary } from '$bridge/types';
-import {
-  filterModels,
-  isNew,
-  isRetiringSoon,
-  nextRetirement,
-  reasoningFor,
-  sortByRelease
-} from './modelList';
+import { filterModels, isNew, isRetiringSoon, reasoningFor, sortByRelease } from './modelList';
 
 const now = Date.parse('2030-06-15T12:00:00Z');
 const model = (id: string, rest: Partial<ModelSummary> = {}): ModelSummary => ({
@@ -57,14 +50,6 @@ it('tells new models and those that will retire', () => {
   expect(isNew(model('a'), now)).toBe(false);
   expect(isRetiringSoon(model('a', { retiresAt: '2035-01-01' }), now)).toBe(true);
   expect(isRetiringSoon(model('a', { retiresAt: 'never' }), now)).toBe(false);
-});
-
-it('knows when the next model leaves the list', () => {
-  const retiring = ['2031-01-01', '2030-01-01', '2030-07-01', 'never'].map((retiresAt) =>
-    model('a', { retiresAt })
-  );
-  expect(nextRetirement(retiring, now)).toBe(Date.parse('2030-07-01'));
-  expect(nextRetirement([model('a')], now)).toBeUndefined();
 });
 
 it.each([

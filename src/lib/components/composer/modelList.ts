@@ -45,12 +45,6 @@ export const isRetiringSoon = ({ retiresAt = '' }: ModelSummary, now: number): b
 export const isNew = ({ releasedAt = '' }: ModelSummary, now: number): boolean =>
   now - Date.parse(releasedAt) < NEW_FOR_MS;
 
-/** When the next of the models leaves the list. */
-export function nextRetirement(models: ModelSummary[], now: number): number | undefined {
-  const times = models.map(({ retiresAt = '' }) => Date.parse(retiresAt)).filter((time) => time > now);
-  return times.length > 0 ? Math.min(...times) : undefined;
-}
-
 /** The user's level for the model, else the model's own, as far as the model still offers them. */
 export function reasoningFor(
   { id, reasoningLevels: levels = [], thinkingEffort }: ModelSummary,

@@ -14,6 +14,7 @@ const chat = vi.hoisted(() => ({
   modelAccessReason: 'Loading models…'
 }));
 vi.mock('$lib/stores/chatStore', () => ({
+  chatStore: {},
   getChatState: () => chat,
   setModel: vi.fn(),
   sendMessage: vi.fn()

@@ -42,7 +42,7 @@ export function openConversation(id: () => string, workspace: ConversationWorksp
   const conversation = $derived(document.data?._id === id() ? document.data : null);
   const rows = $derived(stored.data?.filter(({ conversationId }) => conversationId === id()));
   const snapshot = streamSnapshots.getForConversationQuery(() =>
-    needsStreamSnapshot(rows ?? [], live) ? id() : null
+    needsStreamSnapshot({ stored: rows ?? [], finished: chat.finishedAnswers, live }) ? id() : null
   );
   const messages = $derived(
     mergeConversationMessages({
@@ -50,6 +50,7 @@ export function openConversation(id: () => string, workspace: ConversationWorksp
       stored: rows ?? [],
       snapshot: snapshot.data,
       optimistic: chat.optimisticMessages,
+      finished: chat.finishedAnswers,
       live
     })
   );
@@ -125,6 +126,7 @@ export function openConversation(id: () => string, workspace: ConversationWorksp
       return (
         !chat.streaming &&
         !live &&
+        chat.finishedAnswers.length === 0 &&
         chat.optimisticMessages.length === 0 &&
         messages.every(({ status = 'complete' }) => isFinal(status))
       );

@@ -85,6 +85,7 @@ function startTurn() {
     stored: [],
     snapshot: null,
     optimistic: [],
+    finished: [],
     live
   });
   const { onBlockStart, onBlockDelta } = createAiEventHandlers(state);
