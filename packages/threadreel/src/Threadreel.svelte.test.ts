@@ -373,6 +373,51 @@ test('the keys scroll, but not those typed into a message', async () => {
   expect(typed.defaultPrevented).toBe(false);
 });
 
+test('what the reader scrolls inside a message stands still while the last one grows', async () => {
+  const messages = messagesFrom(0, 50);
+  const list = await open(messages);
+  await rested();
+  const table = list.item('m48')!.appendChild(document.createElement('div'));
+  table.innerHTML = '<div style="height: 900px"></div>';
+  table.style.cssText = 'height: 200px; overflow: auto';
+  await rested();
+  const moved = await movement(
+    () => list.topOf(table),
+    async () => {
+      for (let grown = 1; grown < 10; grown++) {
+        table.dispatchEvent(new WheelEvent('wheel', { deltaY: 30, bubbles: true }));
+        table.scrollTop += 30;
+        await list.rerender({ messages: messages.with(49, { id: 'm49', height: 551 + grown * 15 }) });
+        await frames(2);
+      }
+    }
+  );
+  expect(moved).toBeLessThanOrEqual(1);
+});
+
+test('the scrollbar takes the reader to the very first message, at one height all the way', async () => {
+  const list = await open(messagesFrom(0, 300), { estimatedMessageHeight: 60 });
+  await rested();
+  const { viewport } = list;
+  const height = viewport.scrollHeight;
+  const way = height - viewport.clientHeight;
+  viewport.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  for (let share = 1; share >= 0; share -= 0.1) {
+    viewport.scrollTop = share * way;
+    await frames(3);
+    expect(viewport.scrollHeight).toBe(height);
+  }
+  viewport.scrollTop = 0.5 * way;
+  await frames(3);
+  const middle = list.firstShown();
+  expect(Number(middle.textContent.match(/\d+/))).toBeGreaterThan(120);
+  const top = list.topOf(middle);
+  window.dispatchEvent(new PointerEvent('pointerup'));
+  await frames(3);
+  expect(Math.abs(list.topOf(middle) - top)).toBeLessThanOrEqual(1);
+  expect(viewport.scrollHeight).toBeGreaterThan(height);
+});
+
 test('a stored message that takes a streamed one’s place a moment later moves nothing', async () => {
   const standing = messagesFrom(0, 50);
   const list = await open([...standing, { id: 'live', height: 333 }]);

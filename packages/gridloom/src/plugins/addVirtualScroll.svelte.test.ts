@@ -105,6 +105,28 @@ test('what one reads stays in place while the rows above turn out higher or lowe
   expect(Math.max(...jumps)).toBeLessThan(2);
 });
 
+test('the scrollbar leads from the first row to the last at one height, and leaves the reader where it was let go', async () => {
+  const uneven = lines(300).map((line) => ({ ...line, height: 40 + ((line.index * 37) % 11) * 25 }));
+  const { container } = await open({ lines: uneven, headerHeight: 44 });
+  await settled();
+  const height = container().scrollHeight;
+  const way = height - container().clientHeight;
+  container().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  for (let share = 0; share <= 1; share += 0.125) {
+    container().scrollTop = share * way;
+    await settled();
+    expect(container().scrollHeight).toBe(height);
+    if (share === 1) expect(seen(container()).at(-1)).toBe(299);
+  }
+  container().scrollTop = way / 2;
+  await settled();
+  const rows = seen(container());
+  expect(rows[0]).toBeGreaterThan(120);
+  window.dispatchEvent(new PointerEvent('pointerup'));
+  await settled();
+  expect(seen(container())).toEqual(rows);
+});
+
 test('a window of a million rows follows the reader to the very last one', async () => {
   const total = 1_000_000;
   const resident = $state({ start: 0, end: 500 });

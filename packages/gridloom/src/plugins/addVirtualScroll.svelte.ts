@@ -55,6 +55,12 @@ export interface VirtualRowProps {
 
 export const FALLBACK_ROW_PROPS: VirtualRowProps = { virtualIndex: 0, isVirtual: true };
 
+/** Either ends a drag. */
+const RELEASES = ['pointerup', 'pointercancel'] as const;
+
+/** In CSS pixels. Chromium counts in those of the screen, of which a dense one has more. */
+const highestElement = () => 33_000_000 / (globalThis.devicePixelRatio || 1);
+
 const SHARED_WARNING =
   'The same `addVirtualScroll()` result is driving more than one table. Scroll position and measured row heights are shared between them. Call `addVirtualScroll()` once per table.';
 
@@ -87,8 +93,10 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
   let container: HTMLElement | undefined;
   /** What the page shows now: rows that are being measured already change what it will show next. */
   let drawn: { firstId?: string; topSpacer: number } = { topSpacer: 0 };
-  /** By how far the container has yet to scroll for the rows in view to stay where they are. */
-  let pendingShift = 0;
+  /** The container has yet to scroll for the rows in view to stay where they are. */
+  let isDisplaced = false;
+  /** While the scrollbar is held: browsers lose the pointer's way when the height changes. */
+  let heldHeight = $state<number | null>(null);
   /** On the way to a row, which the browser gives up when one scrolls the container meanwhile. */
   let isGliding = false;
   let boundData: Getter<readonly Item[]> | undefined;
@@ -118,10 +126,11 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
         totalRows,
         dataOffset,
         residentRows: () => rowIds.length,
-        maxScrollHeight
+        maxScrollHeight: () => Math.min(maxScrollHeight, highestElement())
       })
     : createDenseGeometry({
         ...source,
+        heldHeight: () => heldHeight,
         rowIds: () => {
           trackHeights();
           return rowIds;
@@ -152,10 +161,26 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
     const moved = geometry.follow();
     if (!heights.setHeight(rowId, ownHeight)) return;
     heightsVersion += 1;
-    if (isGliding) return;
-    const distance = moved();
+    if (isGliding || heldHeight !== null) return;
+    shift(moved());
+  }
+
+  function shift(distance: number): void {
     viewport.scrollTop += distance;
-    pendingShift += distance;
+    isDisplaced ||= Math.abs(distance) > 0;
+  }
+
+  /** The pointer is on the scrollbar, the only part of the container that isn't its content. */
+  function holdHeight(): void {
+    if (isSparse) return;
+    heldHeight = geometry.totalHeight();
+    const release = () => {
+      for (const type of RELEASES) removeEventListener(type, release, true);
+      const distance = geometry.displacement();
+      heldHeight = null;
+      shift(distance);
+    };
+    for (const type of RELEASES) addEventListener(type, release, true);
   }
 
   function attach(element: HTMLElement): () => void {
@@ -163,7 +188,7 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
     container = element;
     element.style.overflowAnchor = 'none';
     viewport.viewportHeight = element.clientHeight;
-    pendingShift = 0;
+    isDisplaced = false;
     if (viewport.scrollTop > 0) {
       element.scrollTop = viewport.scrollTop;
       viewport.scrollTop = element.scrollTop;
@@ -180,9 +205,11 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
       // Now that the container is as high as its rows are known to be.
       $effect(() => {
         trackHeights();
-        if (element !== container || Math.abs(pendingShift) < 1) return;
-        element.scrollTop += pendingShift;
-        pendingShift = 0;
+        const isHeld = heldHeight !== null;
+        if (element !== container || !isDisplaced || isHeld) return;
+        isDisplaced = false;
+        // Not by a distance: a container that has become shorter may have been scrolled by the browser already.
+        element.scrollTop = viewport.scrollTop;
       });
     });
     viewport.measureContentOffset();
@@ -196,6 +223,8 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
       checkLoadMore();
     };
     const onScrollEnd = () => (isGliding = false);
+    const onPointerDown = (event: PointerEvent) => event.target === element && holdHeight();
+    element.addEventListener('pointerdown', onPointerDown);
     element.addEventListener('scroll', onScroll, { passive: true });
     element.addEventListener('scrollend', onScrollEnd);
     checkLoadMore();
@@ -205,6 +234,7 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
       containers = containers.filter((other) => other !== element);
       element.removeEventListener('scroll', onScroll);
       element.removeEventListener('scrollend', onScrollEnd);
+      element.removeEventListener('pointerdown', onPointerDown);
       stopObserving();
       if (container !== element) return;
       [container] = containers;

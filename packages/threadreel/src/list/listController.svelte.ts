@@ -1,4 +1,4 @@
-import { untrack } from 'svelte';
+import { flushSync, untrack } from 'svelte';
 import { measureMessagePitches } from '../measurement/chatMeasurement';
 import { TailRemovalHeightCarry } from '../measurement/tailRemovalHeightCarry';
 import { attachScrollIntentListeners } from '../scrolling/chatScrollIntent';
@@ -50,6 +50,7 @@ export class ListController<Message> {
 
   scrollToBottom({ smooth = false }: ScrollOptions = {}): void {
     this.follower.stopGliding();
+    this.scroller.allowFollowing();
     this.follower.snapToBottom({ smooth });
   }
 
@@ -142,13 +143,20 @@ export class ListController<Message> {
     const { signal } = listeners;
     // First among the listeners: the keys it handles are none of the others' business.
     viewport.addEventListener('keydown', (event) => this.handleKey(viewport, event), { signal });
-    const intents = attachScrollIntentListeners(viewport, ({ direction }) =>
-      scroller.reportScrollIntent(direction)
+    const intents = attachScrollIntentListeners(
+      viewport,
+      ({ direction }) => scroller.reportScrollIntent(direction),
+      // What the reader is busy with must not slide away as the last message grows.
+      () => scroller.pauseFollowing()
     );
     viewport.addEventListener('scroll', () => this.handleScroll(), { signal, passive: true });
     viewport.addEventListener('click', (event) => this.handleClick(viewport, event), {
       signal,
       capture: true
+    });
+    // The scrollbar is the only part of it that isn't its content.
+    viewport.addEventListener('pointerdown', ({ target }) => target === viewport && this.holdHeight(), {
+      signal
     });
     const size = new ResizeObserver(() => this.measureViewport(viewport));
 
@@ -169,6 +177,30 @@ export class ListController<Message> {
     this.follower.destroy();
     this.itemSizes?.disconnect();
     this.itemSizes = null;
+  }
+
+  /** Until the pointer lets go of the scrollbar. */
+  private holdHeight(): void {
+    const { layout, scroller, follower } = this;
+    const drag = new AbortController();
+    const release = () => {
+      drag.abort();
+      layout.scrollTop += layout.displacement;
+      layout.heldHeight = null;
+      // The page must have its new height before the view can stand there.
+      layout.heightCache.flushPendingBump();
+      flushSync();
+      scroller.moveTo(layout.scrollTop);
+      scroller.setFollowingBottom(scroller.isAtBottom());
+      this.reading.followReader();
+    };
+    follower.stopGliding();
+    scroller.allowFollowing();
+    scroller.setFollowingBottom(false);
+    scroller.progress.reset();
+    layout.heldHeight = layout.layoutTotalHeight;
+    for (const type of ['pointerup', 'pointercancel'])
+      window.addEventListener(type, release, { signal: drag.signal, capture: true });
   }
 
   private measureViewport(viewport: HTMLElement): void {
@@ -318,6 +350,7 @@ export class ListController<Message> {
 
     const previousScrollTop = layout.scrollTop;
     scroller.recordPosition();
+    if (layout.heldHeight !== null) return;
     const arrived = scroller.geometry;
     if (!arrived) return;
     // A new size of the window moves the list, and its observer, which brings it back to the bottom, runs only later.

@@ -21,6 +21,8 @@ export class ListLayout<Message> {
   footerHeight = $state(0);
   /** Room kept below the messages for some that left the end, until others take their place. */
   tailRemovalReserve = $state(0);
+  /** The messages' whole height while the scrollbar is held: browsers lose the pointer's way when it changes. */
+  heldHeight = $state<number | null>(null);
 
   constructor(private readonly props: ThreadreelProps<Message>) {}
 
@@ -44,7 +46,19 @@ export class ListLayout<Message> {
     return calculateTotalHeight(messages, this.props.getMessageId, heightCache, estimatedHeight);
   });
 
-  readonly layoutTotalHeight = $derived.by(() => this.totalHeight + this.tailRemovalReserve);
+  readonly layoutTotalHeight = $derived.by(
+    () => this.heldHeight ?? this.totalHeight + this.tailRemovalReserve
+  );
+
+  /** How far among the messages the view is from where it stands: at a held height its place is a share of the way. */
+  readonly displacement = $derived.by(() => {
+    if (this.heldHeight === null) return 0;
+    const around = this.headerHeight + this.footerHeight - this.viewportHeight;
+    const way = this.heldHeight + around;
+    if (way <= 0) return 0;
+    const share = Math.min(1, Math.max(0, this.scrollTop / way));
+    return share * Math.max(0, this.totalHeight + around) - this.scrollTop;
+  });
 
   /** Free space above a conversation that doesn't fill the viewport. */
   readonly topGap = $derived.by(() =>
@@ -59,7 +73,7 @@ export class ListLayout<Message> {
       heightCache: this.heightCache,
       estimatedHeight: this.estimatedHeight,
       totalHeight: this.layoutTotalHeight,
-      scrollTop: this.scrollTop,
+      scrollTop: this.scrollTop + this.displacement,
       viewportHeight: this.viewportHeight,
       headerHeight: this.headerHeight,
       footerHeight: this.footerHeight,
@@ -71,7 +85,7 @@ export class ListLayout<Message> {
   readonly end = $derived.by(() => this.visibleRange.end);
   readonly startOffset = $derived.by(() => {
     void this.heightCache.version;
-    return this.offsetOf(this.start);
+    return this.offsetOf(this.start) - this.displacement;
   });
   readonly renderedMessages = $derived.by(() => this.messages.slice(this.start, this.end + 1));
   readonly rendersLast = $derived.by(() => this.messages.length > 0 && this.end === this.messages.length - 1);

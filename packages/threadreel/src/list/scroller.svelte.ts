@@ -20,6 +20,7 @@ export class Scroller {
   /** The element that scrolls; none before the list stands and after it is gone. */
   viewport = $state.raw<HTMLElement | null>(null);
   private follows = $state(true);
+  private isPaused = false;
 
   readonly layoutPreservation: ChatLayoutPreservation;
   readonly intent: ChatScrollIntent;
@@ -45,7 +46,18 @@ export class Scroller {
     return this.follows;
   }
 
+  /** The reader is busy with something inside a message, until they scroll the list again. */
+  pauseFollowing(): void {
+    this.setFollowingBottom(false);
+    this.isPaused = true;
+  }
+
+  allowFollowing(): void {
+    this.isPaused = false;
+  }
+
   setFollowingBottom(next: boolean): void {
+    if (next && this.isPaused) return;
     const changed = next !== this.follows;
     this.follows = next;
     if (next) {
@@ -85,6 +97,7 @@ export class Scroller {
   }
 
   reportScrollIntent(direction: ScrollDirection | null): void {
+    this.allowFollowing();
     this.intent.mark();
     const { geometry } = this;
     if (!direction || !geometry) return;

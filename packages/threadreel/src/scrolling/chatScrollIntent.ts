@@ -68,18 +68,47 @@ export interface ScrollIntentReport {
   direction: ScrollDirection | null;
 }
 
-/** Reports every wheel, touch and key input that scrolls `element`. */
+function canScroll(element: Element, direction: ScrollDirection): boolean {
+  const { scrollTop, scrollHeight, clientHeight } = element;
+  if (scrollHeight - clientHeight < 1) return false;
+  const { overflowY, overscrollBehaviorY } = getComputedStyle(element);
+  if (overflowY !== 'auto' && overflowY !== 'scroll') return false;
+  const room = direction === 'down' ? scrollHeight - clientHeight - scrollTop : scrollTop;
+  // One that keeps the rest to itself takes the input at its end too.
+  return room >= 1 || overscrollBehaviorY !== 'auto';
+}
+
+/** Whether something inside `list`, from the event's target up, scrolls in its place. */
+function scrollsInside(list: Element, target: EventTarget | null, direction: ScrollDirection): boolean {
+  let element = target instanceof Element ? target : null;
+  while (element && element !== list) {
+    if (canScroll(element, direction)) return true;
+    element = element.parentElement;
+  }
+  return false;
+}
+
+/** Typing and moving the caret scroll nothing. */
+const TYPED_INTO = 'input, textarea, select, [contenteditable]';
+
+/** Reports every wheel, touch and key input that scrolls `element`, and those that scroll something inside it. */
 export function attachScrollIntentListeners(
   element: HTMLElement,
-  report: (intent: ScrollIntentReport) => void
+  report: (intent: ScrollIntentReport) => void,
+  reportInside?: () => void
 ): { destroy: () => void } {
   const listeners = new AbortController();
   const { signal } = listeners;
   const passive = { signal, passive: true };
   const firstTouchY = (event: TouchEvent) => event.touches[0]?.clientY ?? null;
   let touchY: number | null = null;
+  const tell = ({ target }: Event, direction: ScrollDirection | null) => {
+    if (!direction) return;
+    if (scrollsInside(element, target, direction)) reportInside?.();
+    else report({ direction });
+  };
 
-  element.addEventListener('wheel', (event) => report({ direction: getWheelDirection(event) }), passive);
+  element.addEventListener('wheel', (event) => tell(event, getWheelDirection(event)), passive);
   element.addEventListener('touchstart', (event) => (touchY = firstTouchY(event)), passive);
   element.addEventListener(
     'touchmove',
@@ -87,7 +116,7 @@ export function attachScrollIntentListeners(
       const currentY = firstTouchY(event);
       const direction = getTouchDirection(touchY, currentY);
       touchY = currentY ?? touchY;
-      report({ direction });
+      tell(event, direction);
     },
     passive
   );
@@ -96,8 +125,8 @@ export function attachScrollIntentListeners(
   element.addEventListener(
     'keydown',
     (event) => {
-      const direction = getKeyDirection(event);
-      if (direction) report({ direction });
+      const isTyped = event.target instanceof Element && event.target.closest(TYPED_INTO) !== null;
+      if (!isTyped) tell(event, getKeyDirection(event));
     },
     { signal }
   );

@@ -22,6 +22,8 @@ export interface Geometry {
   bottomSpacerHeight(): number;
   /** A row's place, and the top of the viewport in the same pixels. */
   locate(index: number): { start: number; height: number; currentTop: number };
+  /** How far among the rows the viewport is from where it would be without a held height. */
+  displacement(): number;
   /** The returned function tells how far the first row in view has moved since, by the heights that are known. */
   follow(): () => number;
   /** From those pixels to those that the container scrolls in. */
@@ -45,19 +47,45 @@ function deduplicated(read: Getter<RowRange>): Getter<RowRange> {
   return () => range;
 }
 
+export interface DenseSource extends GeometrySource {
+  rowIds: Getter<readonly string[]>;
+  /** The whole height at which the rows are held while it may not change, else null. */
+  heldHeight: Getter<number | null>;
+}
+
 /** Every row is in the table and has a height of its own. */
 export function createDenseGeometry({
   heights,
   band,
   bufferSize,
-  rowIds
-}: GeometrySource & { rowIds: Getter<readonly string[]> }): Geometry {
-  const viewportRange = deduplicated(() => heights.getViewportRange(rowIds(), band().top, band().height));
-  const visibleRange = deduplicated(() => heights.bufferRange(viewportRange(), rowIds().length, bufferSize));
-  const totalHeight = $derived(heights.getTotalHeight(rowIds()));
+  rowIds,
+  heldHeight
+}: DenseSource): Geometry {
   const startOf = (index: number) => heights.getOffsetForIndex(rowIds(), index);
-  const topSpacerHeight = $derived(startOf(visibleRange().start));
-  const bottomSpacerHeight = $derived(Math.max(0, totalHeight - startOf(visibleRange().end)));
+  const measuredHeight = $derived(heights.getTotalHeight(rowIds()));
+  const totalHeight = $derived(heldHeight() ?? measuredHeight);
+  /** Where the viewport begins among the rows. At a held height its place is a share of the way. */
+  const top = $derived.by(() => {
+    const { top, height } = band();
+    const way = totalHeight - height;
+    if (heldHeight() === null || way <= 0) return top;
+    return (Math.min(way, Math.max(0, top)) / way) * Math.max(0, measuredHeight - height);
+  });
+  /** From a place among the rows to where it is drawn. */
+  const drawnAt = (offset: number) => offset - top + band().top;
+
+  const viewportRange = deduplicated(() => heights.getViewportRange(rowIds(), top, band().height));
+  const visibleRange = deduplicated(() => {
+    const inView = viewportRange();
+    const range = heights.bufferRange(inView, rowIds().length, bufferSize);
+    if (heldHeight() === null) return range;
+    // Only as many as fit between the ends.
+    while (range.start < inView.start && drawnAt(startOf(range.start)) < 0) range.start++;
+    while (range.end > inView.end && drawnAt(startOf(range.end)) > totalHeight) range.end--;
+    return range;
+  });
+  const topSpacerHeight = $derived(Math.max(0, drawnAt(startOf(visibleRange().start))));
+  const bottomSpacerHeight = $derived(Math.max(0, totalHeight - drawnAt(startOf(visibleRange().end))));
   return {
     rowCount: () => rowIds().length,
     viewportRange,
@@ -69,8 +97,9 @@ export function createDenseGeometry({
     locate: (index) => ({
       start: startOf(index),
       height: heights.getHeight(rowIds()[index]),
-      currentTop: band().top
+      currentTop: top
     }),
+    displacement: () => top - band().top,
     follow() {
       const first = viewportRange().start;
       const start = startOf(first);
@@ -86,7 +115,7 @@ export interface SparseSource extends GeometrySource {
   totalRows: Getter<number>;
   dataOffset: Getter<number>;
   residentRows: Getter<number>;
-  maxScrollHeight: number;
+  maxScrollHeight: Getter<number>;
 }
 
 /** The table holds a window of a dataset whose rows all count at one height. */
@@ -102,7 +131,7 @@ export function createSparseGeometry({
 }: SparseSource): Geometry {
   const layout = $derived.by(() => {
     trackHeights();
-    return heights.getSparseLayout(totalRows(), band().top, band().height, bufferSize, maxScrollHeight);
+    return heights.getSparseLayout(totalRows(), band().top, band().height, bufferSize, maxScrollHeight());
   });
   const viewportRange = deduplicated(() => layout.viewport);
   const visibleRange = deduplicated(() => ({ start: layout.start, end: layout.end }));
@@ -135,12 +164,13 @@ export function createSparseGeometry({
       return {
         start: index * height,
         height,
-        currentTop: heights.getSparseNaturalScrollTop(totalRows(), top, viewport, maxScrollHeight)
+        currentTop: heights.getSparseNaturalScrollTop(totalRows(), top, viewport, maxScrollHeight())
       };
     },
+    displacement: () => 0,
     // Rows are drawn around the one at the top of the viewport, which stays where it is.
     follow: () => () => 0,
     toRowSpace: (offset) =>
-      heights.getSparseScrollTopForOffset(totalRows(), offset, band().height, maxScrollHeight)
+      heights.getSparseScrollTopForOffset(totalRows(), offset, band().height, maxScrollHeight())
   };
 }
