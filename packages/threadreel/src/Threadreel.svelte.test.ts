@@ -374,9 +374,9 @@ test('the keys scroll, but not those typed into a message', async () => {
 });
 
 test('what the reader scrolls inside a message stands still while the last one grows', async () => {
-  const messages = messagesFrom(0, 50);
-  const list = await open(messages);
+  const list = await open(messagesFrom(0, 50));
   await rested();
+  const last = list.item('m49')!;
   const table = list.item('m48')!.appendChild(document.createElement('div'));
   table.innerHTML = '<div style="height: 900px"></div>';
   table.style.cssText = 'height: 200px; overflow: auto';
@@ -384,11 +384,11 @@ test('what the reader scrolls inside a message stands still while the last one g
   const moved = await movement(
     () => list.topOf(table),
     async () => {
+      table.dispatchEvent(new WheelEvent('wheel', { deltaY: 30, bubbles: true }));
+      table.scrollTop += 30;
       for (let grown = 1; grown < 10; grown++) {
-        table.dispatchEvent(new WheelEvent('wheel', { deltaY: 30, bubbles: true }));
-        table.scrollTop += 30;
-        await list.rerender({ messages: messages.with(49, { id: 'm49', height: 551 + grown * 15 }) });
-        await frames(2);
+        (last.firstElementChild as HTMLElement).style.minHeight = `${551 + grown * 15}px`;
+        await rested();
       }
     }
   );
