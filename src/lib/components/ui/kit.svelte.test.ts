@@ -38,3 +38,23 @@ test.each(['ltr', 'rtl'] as const)('a tooltip at the end stands where reading en
   await expect.element(screen.getByText('Keep on top')).toBeVisible();
   await expect.poll(side).toBe(dir === 'ltr' ? 'right' : 'left');
 });
+
+test('a title shows where a text is cut or a sign needs a word, and once', async () => {
+  const screen = await render(Fixture);
+  const tip = () => screen.getByRole('tooltip').query()?.textContent.trim();
+  const copy = screen.getByRole('button', { name: '+' });
+  await screen.getByText('Returns of autumn').hover();
+  await expect.poll(tip).toBe('Returns of autumn');
+  // The browser has nothing left to show beside it.
+  expect(screen.getByText('Returns of autumn').first().element().getAttribute('title')).toBe('');
+
+  await screen.getByText('Orders of spring').hover();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(tip()).toBeUndefined();
+  expect(screen.getByTitle('Returns of autumn').query()).not.toBeNull();
+
+  await copy.hover();
+  await expect.poll(tip).toBe('Copy');
+  await copy.click();
+  await expect.poll(tip).toBe('Copied');
+});
