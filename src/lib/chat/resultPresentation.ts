@@ -56,24 +56,28 @@ export function resultPresentation<View>({
 }
 
 /** The value's accounted size; nothing when some part of it looks like a credential. Collects every container. */
-export function retainableBytes(
-  value: unknown,
-  objects: object[],
-  seen = new Set<object>()
-): number | undefined {
-  if (typeof value === 'string') return containsCredentialLike(value) ? undefined : stringBytes(value);
-  if (typeof value !== 'object' || value === null) return 16;
-  if (seen.has(value)) return 0;
-  seen.add(value);
-  objects.push(value);
-
-  let bytes = 32;
-  const isList = Array.isArray(value);
-  for (const [key, member] of Object.entries(value)) {
-    if (!isList && CREDENTIAL_KEY.test(key)) return undefined;
-    const size = retainableBytes(member, objects, seen);
-    if (size === undefined) return undefined;
-    bytes += size + 8 + (isList ? 0 : stringBytes(key));
+export function retainableBytes(value: unknown, objects: object[]): number | undefined {
+  const seen = new Set<object>();
+  // A list of what is still to be looked at: values may be nested deeper than calls can be.
+  const waiting = [value];
+  let bytes = 0;
+  while (waiting.length > 0) {
+    const next = waiting.pop();
+    if (typeof next === 'string') {
+      if (containsCredentialLike(next)) return undefined;
+      bytes += stringBytes(next);
+    } else if (typeof next !== 'object' || next === null) bytes += 16;
+    else if (!seen.has(next)) {
+      seen.add(next);
+      objects.push(next);
+      bytes += 32;
+      const isList = Array.isArray(next);
+      for (const [key, member] of Object.entries(next)) {
+        if (!isList && CREDENTIAL_KEY.test(key)) return undefined;
+        bytes += 8 + (isList ? 0 : stringBytes(key));
+        waiting.push(member);
+      }
+    }
   }
   return bytes;
 }

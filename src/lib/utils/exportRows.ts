@@ -109,10 +109,13 @@ const ISO_DATE =
 function readIsoDate(text: string): Date | null {
   const match = ISO_DATE.exec(text.trim());
   if (!match) return null;
-  const [year, month, day, hour, minute, second, fraction] = match
-    .slice(1, 8)
-    .map((part) => Number(part ?? 0));
-  const date = new Date(Date.UTC(year, month - 1, day, hour, minute, second, Math.round(fraction * 1000)));
+  const [year, month, day, hour, minute, second] = match.slice(1, 7).map((part) => Number(part ?? 0));
+  // Cut, not rounded: the last moment of a day must not become the first of the next.
+  const milliseconds = Number((match[7] ?? '').slice(1, 4).padEnd(3, '0'));
+  const date = new Date(0);
+  // `Date.UTC` takes the years up to 99 for those of the 20th century.
+  date.setUTCFullYear(year, month - 1, day);
+  date.setUTCHours(hour, minute, second, milliseconds);
   const isReal =
     date.getUTCMonth() === month - 1 && date.getUTCDate() === day && hour < 24 && minute < 60 && second < 60;
   if (!isReal) return null;

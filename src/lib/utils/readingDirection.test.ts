@@ -7,6 +7,7 @@ test.each([
   ['الاستعلام:\n```sql\nSELECT customer_id, first_name FROM customers;', 'rtl'],
   ['مطعم النخيل is the best customer of the year', 'ltr'],
   [`${'Revenue grew. '.repeat(20)}${'نمت الإيرادات. '.repeat(90)}`, 'ltr'],
+  ['أفضل العملاء:\n\n| العميل | الإيرادات |\n|---|---|\n| Bouquet & Sons Limited | 12 |', 'rtl'],
   ['שלום', 'rtl'],
   ['1,204 → 1,310', 'auto'],
   ['', 'auto']

@@ -2,7 +2,9 @@
 const LETTERS_READ = 200;
 const BEGINNING = 4000;
 
-const NOT_PROSE_RE = /```[^]*?(?:```|$)|`[^`]*`|\b(?:https?:|www\.)\S+/g;
+/** Code, addresses, and tables, whose cells hold the data's names. */
+const NOT_PROSE_RE =
+  /```[^]*?(?:```|(?![^]))|`[^`]*`|\b(?:https?:|www\.)\S+|^[ \t]*\|.*$|<table\b[^]*?(?:<\/table>|(?![^]))/gim;
 
 /**
  * From which side a markdown text is read. Its first letter, which `dir="auto"` goes by, often belongs to a name

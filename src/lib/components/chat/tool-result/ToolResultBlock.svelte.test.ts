@@ -71,6 +71,15 @@ test('a failure opens at the command that failed', async () => {
   await expect.element(screen.getByText('SELECT', { exact: true })).toBeVisible();
 });
 
+test('what one reads in a card stays as it is when its command becomes known', async () => {
+  const { queryText, ...running } = read(customers(5));
+  const screen = await open(running);
+  const table = screen.getByRole('table').element();
+  await screen.rerender({ queryText });
+  await expect.element(screen.getByRole('tab', { name: 'Result' })).toHaveAttribute('aria-selected', 'true');
+  expect(screen.getByRole('table').element()).toBe(table);
+});
+
 test('a card that comes back is open at the same tab and row, and its pane can be parked', async () => {
   const screen = await open(read(customers(500)));
   const tally = () => screen.getByText(/^Rows/).element().textContent;

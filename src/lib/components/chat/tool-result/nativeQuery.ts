@@ -85,14 +85,54 @@ export function createSqlPrettifier(): (statement: string) => string {
 
 /** A sign at the end belongs to the number behind it. */
 const OPERATOR = /[-+*/<>=|]*[*/<>=|]/g;
+/** Texts that standard SQL ends elsewhere, or doesn't know. */
+const PECULIAR_TEXT = /\\['"]|\$\w*\$/;
+/** Nothing can be called so without quotes; other words that the layout takes for keywords may be names. */
+const KEYWORDS = new Set(
+  `all and as asc between by case cross delete desc distinct else end except exists from full group having in inner
+  insert intersect into is join left like limit not null offset on or order outer over partition recursive right
+  select set then union update using values when where with`.split(/\s+/)
+);
 
 /** What is peculiar to one database may not parse, or come out in pieces; such a statement stays as it was written. */
 function layOut(statement: string): string {
+  if (PECULIAR_TEXT.test(statement)) return statement;
   try {
     const laidOut = formatDialect(statement, { dialect: sql, keywordCase: 'upper', tabWidth: 2 });
     const operators = new Set(statement.match(OPERATOR));
-    return [...operators].every((operator) => laidOut.includes(operator)) ? laidOut : statement;
+    const isWhole = [...operators].every((operator) => laidOut.includes(operator));
+    return (isWhole && keepWording(statement, laidOut)) || statement;
   } catch {
     return statement;
   }
+}
+
+/**
+ * Takes from the layout only its lines and its keywords. A name in capitals is another name to some databases, and
+ * `now ()` or `E 'a'` mean nothing to them. Null when the layout has changed more than spaces and capitals.
+ */
+function keepWording(statement: string, laidOut: string): string | null {
+  const own = statement.replace(/\s+/g, '');
+  const parts = laidOut.match(/\s+|[\p{L}\p{N}_$]+|[^]/gu) ?? [];
+  if (own.toLowerCase() !== laidOut.replace(/\s+/g, '').toLowerCase()) return null;
+  /** Places in `own` that a space stands before. */
+  const gaps = new Set<number>();
+  let place = 0;
+  for (const part of statement.split(/\s+/)) gaps.add((place += part.length));
+
+  let output = '';
+  let word = '';
+  place = 0;
+  for (const [index, part] of parts.entries()) {
+    if (/^\s/.test(part)) {
+      const isCall =
+        /^[('"]/.test(parts[index + 1] ?? '') && word !== '' && !KEYWORDS.has(word.toLowerCase());
+      if (!isCall || gaps.has(place)) output += part;
+      continue;
+    }
+    const written = own.slice(place, (place += part.length));
+    output += KEYWORDS.has(part.toLowerCase()) ? part : written;
+    word = /^[\p{L}\p{N}_$]/u.test(part) ? part : '';
+  }
+  return output;
 }

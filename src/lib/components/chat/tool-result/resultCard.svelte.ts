@@ -20,7 +20,8 @@ export interface ResultSource {
 /** What the user chose on a card. */
 export interface ToolCardChoices {
   expanded: boolean;
-  tab: 'result' | 'query';
+  /** Settled when the card is first opened, since a call may become known after its result. */
+  tab?: 'result' | 'query';
 }
 
 /** What a card says about one tool call. */
@@ -33,11 +34,20 @@ export class ResultCard {
   constructor(source: () => ResultSource, caches?: PresentationCaches, slot?: object) {
     this.#source = source;
     this.#caches = caches;
+    this.choices = choicesWithDefaults<ToolCardChoices>(slot, { expanded: false });
+  }
+
+  toggle(): void {
     const failedCommandFirst = this.isError && this.hasQuery && this.view === null;
-    this.choices = choicesWithDefaults<ToolCardChoices>(slot, {
-      expanded: false,
-      tab: failedCommandFirst ? 'query' : 'result'
-    });
+    this.choices.tab ??= failedCommandFirst ? 'query' : 'result';
+    this.choices.expanded = !this.choices.expanded;
+  }
+
+  get tab(): 'result' | 'query' {
+    return (this.hasQuery && this.choices.tab) || 'result';
+  }
+  set tab(next) {
+    this.choices.tab = next;
   }
 
   readonly text = $derived.by(() => this.#source().text);
@@ -98,6 +108,6 @@ export class ResultCard {
   }
 
   get showsQuery(): boolean {
-    return this.hasQuery && this.choices.tab === 'query';
+    return this.tab === 'query';
   }
 }

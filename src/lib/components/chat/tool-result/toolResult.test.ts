@@ -44,6 +44,12 @@ describe('the input', () => {
     [{ operation: 'query', sql: ' select a::int from t ' }, 'sql', 'select a::int from t'],
     [{ operation: 'query', sql: "select a->>'b' from t" }, 'sql', "select a->>'b' from t"],
     [{ operation: 'query', sql: 'select a>=-1||b' }, 'sql', 'SELECT\n  a >= -1 || b'],
+    [
+      { operation: 'query', sql: "select now(), group_concat(x) from member where y in(1) and z = E'a'" },
+      'sql',
+      "SELECT\n  now(),\n  group_concat(x)\nFROM\n  member\nWHERE\n  y IN (1)\n  AND z = E'a'"
+    ],
+    [{ operation: 'query', sql: "select 'it\\'s  (a)'  as b" }, 'sql', "select 'it\\'s  (a)'  as b"],
     [{ code: 'print(1)', operation: 'query', sql: '' }, 'python', 'print(1)', 'run_code'],
     [
       { collection: 'users', filter: { a: 1 }, skip: 0, limit: 0 },

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { readsAsTyped } from './asTyped';
+
+test.each([
+  ['select count(*), b.* from a * b', true],
+  ['-- last year\nSELECT `id` from t where a = "*b*"', true],
+  ['What does this do?\n  count(*) over (partition by b)\n    * 2', true],
+  ['How many orders are there?', true],
+  ['Use `id`, please', false],
+  ['- by month\n- by country', false],
+  ['It is *very* urgent', false],
+  ['See https://example.com', false]
+])('%j is shown as typed: %s', (question, expected) => {
+  expect(readsAsTyped(question)).toBe(expected);
+});

@@ -1,0 +1,19 @@
+const STATEMENT =
+  /^\s*(?:(?:--.*|\/\*[^]*?\*\/)\s*)*\(?\s*(?:select|with|explain|insert|update|delete|merge|create|alter|drop|truncate|show|describe|call|values)\s/i;
+const MARKDOWN = [
+  /```|`[^`\n]+`|\$\$/,
+  /^ {0,3}(?:#{1,6}|[-*+]|\d+[.)]|>) /m,
+  /^ {0,3}\|.*\|\s*$/m,
+  /\*\*\S|\]\(|https?:\/\/|www\./,
+  /(?:^|\s)([*_])[^\s*_][^*_\n]*\1(?=[\s.,;:!?)]|$)/m
+];
+
+/** A statement of a query language, in which the signs of markdown mean something else. */
+export const isStatement = (question: string): boolean => STATEMENT.test(question);
+
+/**
+ * Whether a question has to be shown letter by letter. Markdown would take the asterisks out of other texts, and the
+ * spaces before their lines.
+ */
+export const readsAsTyped = (question: string): boolean =>
+  isStatement(question) || !MARKDOWN.some((sign) => sign.test(question));

@@ -1,0 +1,59 @@
+import { looksLikeDate } from '$lib/utils/columnTypes';
+import { cellValue, type RowRecord } from '$lib/utils/table';
+import { formatCell } from './resultRows';
+
+type Format = (value: unknown) => string;
+
+/** Beyond it a fraction is no sum of money but the whole of what a division gave. */
+const MOST_DECIMALS = 6;
+const EXACT = /^-?\d+(?:\.\d+)?$/;
+/** Figures that name something: nobody groups the digits of an order's number, or of a year. */
+const NAMES = /(?:^|[_\s-])(?:id|key|no|nr|num|number|code|zip|postcode|year|phone|isbn|sku)s?$|Id$/i;
+const isYear = (value: unknown) => Number.isInteger(value) && Number(value) > 1500 && Number(value) < 2200;
+
+const decimalsOf = (text: string): number => text.split('.')[1]?.length ?? 0;
+
+/** "1234567.5" with two decimals: "1,234,567.50". By its text, since a number would lose digits. */
+function group(text: string, decimals: number): string {
+  const [whole, fraction = ''] = text.split('.');
+  const grouped = whole.replace(/\B(?=(?:\d{3})+$)/g, ',');
+  return decimals > 0 ? `${grouped}.${fraction.padEnd(decimals, '0')}` : grouped;
+}
+
+function figures(key: string, values: unknown[]): Format | null {
+  const hasFraction = values.some((value) => decimalsOf(String(value)) > 0);
+  // Whole numbers that come as texts may be codes.
+  const isFigure = (value: unknown) =>
+    EXACT.test(String(value)) && (typeof value === 'number' || (typeof value === 'string' && hasFraction));
+  if (!values.every(isFigure) || (!hasFraction && (NAMES.test(key) || values.every(isYear)))) return null;
+  const decimals = values.reduce((most: number, value) => Math.max(most, decimalsOf(String(value))), 0);
+  const shown = decimals === 0 || decimals > MOST_DECIMALS ? null : Math.max(2, decimals);
+  return (value) => group(String(value), shown ?? decimalsOf(String(value)));
+}
+
+const DAY = /^(\d{4}-\d\d-\d\d)(?:[T ]00:00(?::00(?:\.0+)?)?Z?)?$/;
+const MOMENT = /^(\d{4}-\d\d-\d\d)[T ](\d\d:\d\d)(:\d\d(?:\.\d+)?)?(Z|[+-]\d\d:?\d\d)?$/;
+
+function dates(values: unknown[]): Format | null {
+  if (!values.every((value) => typeof value === 'string' && looksLikeDate(value))) return null;
+  if (values.every((value) => DAY.test(value as string)))
+    return (value) => (value as string).replace(DAY, '$1');
+  const hasSeconds = values.some((value) => /:\d\d:(?!00(?:\.0+)?(?:\D|$))\d\d/.test(value as string));
+  return (value) =>
+    (value as string).replace(MOMENT, (_, day, time, seconds = '', zone = '') =>
+      [`${day} ${time}`, hasSeconds && seconds, zone !== 'Z' && zone].filter(Boolean).join('')
+    );
+}
+
+/** Writes figures and dates as answers do, those of one column alike. Copies and files keep them as they came. */
+export function readableCells(
+  rows: readonly RowRecord[],
+  columns: readonly string[]
+): (value: unknown, key: string) => string {
+  const formats = new Map<string, Format | null>();
+  for (const key of columns) {
+    const values = rows.map((row) => cellValue(row, key)).filter((value) => value != null);
+    formats.set(key, values.length > 0 ? (figures(key, values) ?? dates(values)) : null);
+  }
+  return (value, key) => (value == null ? '' : (formats.get(key) ?? formatCell)(value));
+}
