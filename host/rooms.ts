@@ -1,16 +1,16 @@
 import type { Account } from './account/index.ts';
 import { createAgent, type Agent } from './agent/index.ts';
+import { systemClock } from './base/clock.ts';
 import type { ErrorReporting } from './base/errorReporting.ts';
 import type { JsonlSink } from './base/logs.ts';
 import type { Settings } from './base/settings.ts';
-import type { RequestHandlers, SendToWindow } from './bridge/channels.ts';
+import type { SendToWindow } from './bridge/channels.ts';
 import type { DesktopShell, ShellWindow } from './desktop/types.ts';
 import { createExtracts, type ExtractsRoom } from './extracts/index.ts';
 import { createMcp, type McpRoom } from './mcp/index.ts';
-import type { Room, Shutdown } from './shutdown.ts';
+import type { Shutdown } from './shutdown.ts';
 import { createTools, type Tools } from './tools/index.ts';
-
-type Handlers = Partial<RequestHandlers>;
+import { createUpdates, type Updates } from './updates/index.ts';
 
 /** What every room may be furnished with. */
 export interface HostServices {
@@ -26,14 +26,6 @@ export interface HostServices {
   toolTrace: JsonlSink;
   shutdown: Shutdown;
 }
-
-export interface UpdatesRoom extends Room {
-  handlers: Handlers;
-  /** Arms the timers that look for a new version. */
-  startTimers(): void;
-}
-
-const nothing = () => {};
 
 export function furnishAgent(
   { settings, shell, account, send, reporting, shutdown }: HostServices,
@@ -85,9 +77,14 @@ export function furnishMcp(
   });
 }
 
-/** Not furnished yet: its channels reject, everything else does nothing. */
-export const furnishUpdates = (_services: HostServices): UpdatesRoom => ({
-  handlers: {},
-  startTimers: nothing,
-  stop: nothing
-});
+export const furnishUpdates = ({ shell, settings, isDev, send, shutdown }: HostServices): Updates =>
+  createUpdates({
+    updater: shell.updater,
+    version: shell.version,
+    feedUrl: settings.updateUrl,
+    isDev,
+    send,
+    clock: systemClock,
+    isQuitting: () => shutdown.isQuitting,
+    announceInstall: shutdown.announceInstall
+  });

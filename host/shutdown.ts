@@ -11,8 +11,11 @@ export interface Shutdown {
   readonly isQuitting: boolean;
   /** Names what there is to stop, in its order. */
   willStop(...rooms: Room[]): void;
-  /** An update quits and restarts the application by itself: no forced exit may cut it short. */
-  announceInstall(): void;
+  /**
+   * An update quits and restarts the application by itself: no forced exit may cut it short. The returned function
+   * takes the announcement back.
+   */
+  announceInstall(): () => void;
   /** Stops all recurring and background work; repeating it does no harm. */
   beginShutdown(): void;
 }
@@ -28,6 +31,7 @@ export function createShutdown(exit: () => void): Shutdown {
     willStop: (...more) => void rooms.push(...more),
     announceInstall() {
       isQuitting = true;
+      return () => void (isQuitting = false);
     },
     beginShutdown() {
       const isFirst = !isQuitting;

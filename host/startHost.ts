@@ -4,6 +4,7 @@ import { createAccount } from './account/index.ts';
 import { setConvexUrl } from './base/dataService.ts';
 import { DEV_PORT } from './base/devServer.ts';
 import { initSentry } from './base/errorReporting.ts';
+import { integrateLinuxAppImage } from './base/linuxIntegration.ts';
 import { createLog, errorMessage, initLogger, initSqlAudit, initToolTrace } from './base/logs.ts';
 import { createPictureFetcher } from './base/pictures.ts';
 import { createScreens } from './base/screens.ts';
@@ -62,6 +63,7 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
     shell.quit();
     return shell.exit(0);
   }
+  if (!isDev) integrateLinuxAppImage(scheme, join(appFolder, 'host', 'icon.png'));
   shell.registerUrlScheme(scheme).catch((error) => {
     createLog('auth').warn(`cannot become the handler of ${scheme}: addresses:`, errorMessage(error));
   });
@@ -172,6 +174,7 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
     await account.loadSessionId();
     await screens.start();
     await mainWindow.createWindow();
+    shell.confirmStart();
     if (account.scope) agent.connectWS();
     await startMcp();
     if (!isDev) updates.startTimers();

@@ -15,13 +15,15 @@ export interface Settings {
   webUrl: string;
   mcpPort: number;
   mcpDisabled: boolean;
+  /** The feed of newer versions. */
+  updateUrl: string;
   /** Origins of the services that run on this computer; the window may ask no other program here. */
   localServices: string[];
 }
 
 const STORAGE_HOSTS = ['.r2.cloudflarestorage.com', '.r2.dev'];
 
-type Defaults = Omit<Settings, 'localServices'>;
+type Defaults = Omit<Settings, 'updateUrl' | 'localServices'>;
 
 const PACKAGED: Defaults = {
   wsBaseUrl: 'wss://agent.halcyr.example/ws',
@@ -90,7 +92,12 @@ export function readSettings(dotEnv: DotEnv, isDev: boolean): Settings {
       (name) => dotEnv.get(name) ?? ''
     )
   ];
-  return { ...settings, localServices: services.flatMap(localOrigin) };
+  return {
+    ...settings,
+    // From the environment, so that a packaged application can be tried with another feed.
+    updateUrl: (!isDev && process.env.HALCYR_UPDATE_URL) || `${settings.webUrl}/releases`,
+    localServices: services.flatMap(localOrigin)
+  };
 }
 
 function localOrigin(address: string): string[] {

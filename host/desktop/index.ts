@@ -1,20 +1,33 @@
 import { EventEmitter } from 'node:events';
-import { readFileSync } from 'node:fs';
-import { homedir } from 'node:os';
-import { join, resolve } from 'node:path';
-import { findAppFolder } from './appFolder.ts';
-import { openBrowserWindow } from './browser/browserWindow.ts';
+import { join } from 'node:path';
+import { developmentUpdates, findAppFolder, readPackageInfo } from './appFolder.ts';
+import { openBrowserWindow, type BrowserWindow } from './browser/browserWindow.ts';
+import { failedVersion, keepSession, reportStart, startNext, takeSession } from './handOver.ts';
+import { applicationData, givenDataDirectory, ownCommand } from './launch.ts';
 import { openExternal } from './system/openExternal.ts';
 import { showSaveDialog } from './system/saveDialog.ts';
 import { createSecretStore, keychainEntry } from './system/secretStore.ts';
 import { acquireInstanceLock, type InstanceLock } from './system/singleInstance.ts';
+import { createUpdater } from './system/updater/index.ts';
+import { removeLeftovers } from './system/updater/singleFile.ts';
 import { makeDefault, registerUrlScheme } from './system/urlScheme.ts';
-import type { DesktopShell, ShellEvents, ShellWindow } from './types.ts';
+import type { DesktopShell, ShellEvents } from './types.ts';
 
 export type * from './types.ts';
 
+/** Until then the version that started us has gone. */
+const TIDY_DELAY = 10_000;
+
 /** The desktop shell over an installed browser, which shows the window, and the tools of the system. */
 export function createDesktopShell(): DesktopShell {
+  const appFolder = findAppFolder();
+  const { version, updateKey, installedAs } = readPackageInfo(appFolder);
+  // Another application's, which has started us.
+  if (installedAs !== 'file') delete process.env.APPIMAGE;
+  const file = process.env.APPIMAGE;
+  // The packaged application is one bundle of JavaScript.
+  const isPackaged = !import.meta.url.endsWith('.ts');
+
   const events = new EventEmitter();
   const emit = <E extends keyof ShellEvents>(event: E, ...args: Parameters<ShellEvents[E]>) =>
     events.emit(event, ...args);
@@ -27,21 +40,22 @@ export function createDesktopShell(): DesktopShell {
   /** Where this launch was told to keep the data, before the host moves it. */
   const givenDirectory = () => givenDataDirectory() ?? join(applicationData(), name);
   let dataDirectory: string | undefined;
+  const sessionFile = () => join(shell.dataDirectory, 'window-session.bin');
   let lock: InstanceLock | null = null;
-  let window: ShellWindow | undefined;
+  let window: BrowserWindow | undefined;
   let isQuitting = false;
 
-  async function endProcess(): Promise<void> {
+  async function quit(): Promise<void> {
+    isQuitting = true;
+    emit('before-quit');
     lock?.retire();
     await window?.close();
     await shell.releaseSingleInstanceLock();
-    shell.exit();
   }
 
   const shell: DesktopShell = {
-    // The packaged application is one bundle of JavaScript.
-    isPackaged: !import.meta.url.endsWith('.ts'),
-    version: JSON.parse(readFileSync(join(findAppFolder(), 'package.json'), 'utf8')).version,
+    isPackaged,
+    version,
     get dataDirectory() {
       return dataDirectory ?? givenDirectory();
     },
@@ -64,9 +78,12 @@ export function createDesktopShell(): DesktopShell {
       await lock?.release();
       lock = null;
     },
-    registerUrlScheme(scheme, command = ownCommand(givenDirectory())) {
-      // A single-file package writes a desktop entry of its own.
-      if (process.env.APPIMAGE && desktopFileName) return makeDefault(desktopFileName, scheme);
+    async registerUrlScheme(scheme, command = ownCommand(givenDirectory())) {
+      // A package has a desktop entry of its own, which serves the usual data folder. The system's would outlive an
+      // installed one if we named it in the user's home.
+      const isUsual = givenDirectory() === join(applicationData({}), name);
+      if (installedAs && isUsual)
+        return file && desktopFileName ? makeDefault(desktopFileName, scheme) : undefined;
       return registerUrlScheme({ name, scheme, command });
     },
     whenReady: async () => {},
@@ -76,10 +93,7 @@ export function createDesktopShell(): DesktopShell {
       process.exit(code);
     },
     quit() {
-      if (isQuitting) return;
-      isQuitting = true;
-      emit('before-quit');
-      void endProcess();
+      if (!isQuitting) void quit().then(() => shell.exit());
     },
     on(event, listener) {
       events.on(event, listener);
@@ -97,6 +111,7 @@ export function createDesktopShell(): DesktopShell {
       const opened = await openBrowserWindow(options, {
         dataDirectory: shell.dataDirectory,
         hasKeychain: await secrets.isAvailable(),
+        session: await takeSession(sessionFile(), secrets),
         handlers,
         openExternal,
         showSaveDialog
@@ -105,33 +120,23 @@ export function createDesktopShell(): DesktopShell {
       opened.onClosed(() => emit('window-all-closed'));
       return opened;
     },
-    secrets
+    secrets,
+    updater: createUpdater({
+      version,
+      ...(isPackaged ? { publicKey: updateKey, file } : developmentUpdates(appFolder)),
+      keeper: installedAs === 'debian' ? 'What was installed as a Debian package' : undefined,
+      failedVersion,
+      async restart(next) {
+        if (window) await keepSession(sessionFile(), await window.readSession(), secrets);
+        await quit();
+        await startNext(file!, ownCommand(givenDirectory()).slice(1), next);
+        shell.exit(0);
+      }
+    }),
+    confirmStart() {
+      reportStart();
+      if (file) setTimeout(removeLeftovers(file, appFolder), TIDY_DELAY).unref();
+    }
   };
   return shell;
-}
-
-const DATA_DIRECTORY = '--data-dir=';
-
-function givenDataDirectory(): string | undefined {
-  const argument = process.argv.findLast((text) => text.startsWith(DATA_DIRECTORY));
-  const given = argument?.slice(DATA_DIRECTORY.length) || process.env.HALCYR_DATA_DIR;
-  return given && resolve(given);
-}
-
-/**
- * What starts this application again from any folder. A browser that was open before us has another environment, so
- * the command itself says where the data are: else its answer would reach another instance.
- */
-function ownCommand(directory: string): string[] {
-  // While developing, a loader reads the sources; it is found from our folder alone.
-  const loader = process.execArgv[process.execArgv.indexOf('--import') + 1];
-  const options = process.execArgv.includes('--import') ? ['--import', import.meta.resolve(loader)] : [];
-  return [process.execPath, ...options, resolve(process.argv[1]), `${DATA_DIRECTORY}${directory}`];
-}
-
-/** Where this system keeps the data of a user's applications. */
-function applicationData(): string {
-  if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support');
-  if (process.platform === 'win32') return process.env.APPDATA ?? join(homedir(), 'AppData', 'Roaming');
-  return process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
 }

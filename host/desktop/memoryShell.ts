@@ -9,6 +9,7 @@ import type {
   SaveDialogResult,
   ShellEvents,
   ShellWindow,
+  UpdateNotice,
   WindowOptions
 } from './types.ts';
 
@@ -25,6 +26,8 @@ export interface MemoryShell extends DesktopShell {
   saveAnswer: SaveDialogResult;
   /** Fails the opening of addresses. */
   openError: Error | null;
+  /** Plays what the updater tells. */
+  tellOfUpdate(notice: UpdateNotice): void;
   emit<E extends keyof ShellEvents>(event: E, ...args: Parameters<ShellEvents[E]>): void;
   /** Calls a channel as the page does. */
   invoke(channel: string, ...args: unknown[]): Promise<any>;
@@ -64,6 +67,19 @@ export function createMemoryShell(): MemoryShell {
       shell.asked.push(['quit']);
       shell.emit('before-quit');
     },
+    tellOfUpdate: (notice) => void events.emit('update', notice),
+    updater: {
+      isAvailable: true,
+      setFeed: (address) => void shell.asked.push(['setFeed', address]),
+      onNotice(listener) {
+        events.on('update', listener);
+        return () => events.off('update', listener);
+      },
+      check: async () => void shell.asked.push(['check']),
+      download: async () => void shell.asked.push(['download']),
+      quitAndInstall: async () => void shell.asked.push(['quitAndInstall'])
+    },
+    confirmStart: () => void shell.asked.push(['confirmStart']),
     exit: (...args) => void shell.asked.push(['exit', ...args]),
     on(event, listener) {
       events.on(event, listener);

@@ -29,6 +29,9 @@ export interface DesktopShell {
   handle(channel: string, handler: (...args: any[]) => unknown): void;
   createWindow(options: WindowOptions): Promise<ShellWindow>;
   readonly secrets: SecretStore;
+  readonly updater: Updater;
+  /** Tells that everything runs: what an update has kept of the earlier version may go. */
+  confirmStart(): void;
 }
 
 export interface ShellEvents {
@@ -104,3 +107,26 @@ export interface SecretStore {
   /** Rejects on bytes that this keychain did not encrypt. */
   decrypt(bytes: Buffer): Promise<string>;
 }
+
+/** Renews the application from a signed feed, never unasked; each step is told to the listeners of `onNotice`. */
+export interface Updater {
+  /** False for a copy that can't tell a genuine version from another. */
+  readonly isAvailable: boolean;
+  /** Names the address of the feed. */
+  setFeed(address: string): void;
+  onNotice(listener: (notice: UpdateNotice) => void): () => void;
+  /** Looks for a newer version; rejects, like all of these, with a sentence for the user. */
+  check(): Promise<void>;
+  /** Loads what the last check found. */
+  download(): Promise<void>;
+  /** Puts the loaded version in place, ends this one and starts the new one. It goes on when that can't be. */
+  quitAndInstall(): Promise<void>;
+}
+
+export type UpdateNotice =
+  | { type: 'checking' }
+  | { type: 'available'; version: string }
+  | { type: 'none' }
+  | { type: 'progress'; percent: number }
+  | { type: 'downloaded'; version: string }
+  | { type: 'error'; message: string };

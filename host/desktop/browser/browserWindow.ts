@@ -14,8 +14,21 @@ import { ignoreClosing, type Session } from './pipeClient.ts';
 const CRASH_PAUSE = 10_000;
 const MOST_CONSOLE_ENTRIES = 100;
 
+/** Where the user was in an earlier window, and what its page kept for the next one. */
+export interface WindowSession {
+  path: string;
+  entries: [string, string][];
+}
+
+export interface BrowserWindow extends ShellWindow {
+  /** What the next window can go on from. */
+  readSession(): Promise<WindowSession>;
+}
+
 export interface WindowContext {
   dataDirectory: string;
+  /** The earlier window's, after an update. */
+  session?: WindowSession | null;
   hasKeychain: boolean;
   handlers: Handlers;
   openExternal(url: string): Promise<void>;
@@ -26,7 +39,7 @@ export interface WindowContext {
 export async function openBrowserWindow(
   options: WindowOptions,
   context: WindowContext
-): Promise<ShellWindow> {
+): Promise<BrowserWindow> {
   const surroundings = {
     platform: process.platform,
     env: process.env,
@@ -48,6 +61,7 @@ export async function openBrowserWindow(
   const hostCookies = new Set<string>();
   const closedListeners = new Set<() => void>();
   let isClosed = false;
+  let isFirstLoad = true;
   let restoring: string | undefined;
   let onLoaded = () => {};
 
@@ -84,7 +98,9 @@ export async function openBrowserWindow(
     transport.origin = origin;
     const pageOptions = { binding, origin, platform: process.platform };
     const [{ identifier }] = await Promise.all([
-      page.send('Page.addScriptToEvaluateOnNewDocument', { source: restoreScript(origin, storage.entries) }),
+      page.send('Page.addScriptToEvaluateOnNewDocument', {
+        source: restoreScript(origin, storage.entries, context.session?.entries)
+      }),
       page.send('Page.addScriptToEvaluateOnNewDocument', {
         source: documentScript(windowScript, pageOptions, options.bridgeScript)
       }),
@@ -132,7 +148,9 @@ export async function openBrowserWindow(
         return page.send('Network.deleteCookies', { url, name });
       }
     },
-    async load(url) {
+    async load(address) {
+      const url = isFirstLoad && context.session ? new URL(context.session.path, address).href : address;
+      isFirstLoad = false;
       await prepareFor(new URL(url).origin);
       const loaded = new Promise<void>((resolve) => (onLoaded = resolve));
       const { errorText } = await page.send('Page.navigate', { url });
@@ -155,6 +173,15 @@ export async function openBrowserWindow(
       client.browser.send('Target.openDevTools', { targetId: pageId }).catch(ignoreClosing);
     },
     close: () => browser.close(),
+    async readSession() {
+      // A page keeps the most when it hears that it goes.
+      const { result } = await page.send('Runtime.evaluate', {
+        expression: `dispatchEvent(new PageTransitionEvent('pagehide'));
+          ({ path: location.pathname + location.search, entries: Object.entries(sessionStorage) })`,
+        returnByValue: true
+      });
+      return result.value;
+    },
     showSaveDialog: context.showSaveDialog,
     onClosed(listener) {
       closedListeners.add(listener);

@@ -29,9 +29,14 @@ export function documentScript(windowScript: string, options: PageOptions, bridg
 }
 
 /** Puts kept local-storage entries back, in place of what an earlier run left at the same port. */
-export function restoreScript(origin: string, entries: [string, string][]): string {
+export function restoreScript(
+  origin: string,
+  entries: [string, string][],
+  sessionEntries: [string, string][] = []
+): string {
   return `if (window === top && location.origin === ${JSON.stringify(origin)}) {
     localStorage.clear();
     for (const entry of ${JSON.stringify(entries)}) localStorage.setItem(...entry);
+    for (const entry of ${JSON.stringify(sessionEntries)}) sessionStorage.setItem(...entry);
   }`;
 }

@@ -8,12 +8,13 @@ interface Preferences {
 
 /**
  * The browser must not offer to keep what the user types, database passwords above all, nor to translate it or to
- * copy a link to marked text. It loads nothing ahead of a click.
+ * copy a link to marked text. It shows no bubble over the page for a saved file, and loads nothing ahead of a click.
  */
 const CHOICES: Preferences = {
   translate: { enabled: false },
   credentials_enable_service: false,
   autofill: { profile_enabled: false, credit_card_enabled: false },
+  download_bubble: { partial_view_enabled: false },
   scroll_to_text_fragment_enabled: false,
   net: { network_prediction_options: 2 }
 };

@@ -1,0 +1,32 @@
+import { homedir } from 'node:os';
+import { join, resolve } from 'node:path';
+
+const DATA_DIRECTORY = '--data-dir=';
+
+/** The data folder that this launch was told to use: by its command or, where that is silent, its environment. */
+export function givenDataDirectory(): string | undefined {
+  const argument = process.argv.findLast((text) => text.startsWith(DATA_DIRECTORY));
+  const given = argument?.slice(DATA_DIRECTORY.length) || process.env.HALCYR_DATA_DIR;
+  return given && resolve(given);
+}
+
+/** Where this system keeps the data of a user's applications. */
+export function applicationData(env: NodeJS.ProcessEnv = process.env): string {
+  if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support');
+  if (process.platform === 'win32') return env.APPDATA ?? join(homedir(), 'AppData', 'Roaming');
+  return env.XDG_CONFIG_HOME || join(homedir(), '.config');
+}
+
+/**
+ * What starts this application again from any folder. A browser that was open before us has another environment, so
+ * the command itself says where the data are: else its answer would reach another instance.
+ */
+export function ownCommand(dataDirectory: string): string[] {
+  const directory = `${DATA_DIRECTORY}${dataDirectory}`;
+  // What runs is an unpacked copy, which an update takes away.
+  if (process.env.APPIMAGE) return [process.env.APPIMAGE, directory];
+  // While developing, a loader reads the sources; it is found from our folder alone.
+  const loader = process.execArgv[process.execArgv.indexOf('--import') + 1];
+  const options = process.execArgv.includes('--import') ? ['--import', import.meta.resolve(loader)] : [];
+  return [process.execPath, ...options, resolve(process.argv[1]), directory];
+}
