@@ -126,6 +126,7 @@ function buildHost(): Promise<boolean> {
     });
     const font = '@expo-google-fonts/noto-sans-arabic/400Regular/NotoSansArabic_400Regular.ttf';
     cpSync(join(root, 'node_modules', font), join(root, 'dist/host/fonts/NotoSansArabic.ttf'));
+    cpSync(join(root, 'host/icon.png'), join(root, 'dist/host/icon.png'));
   });
 }
 

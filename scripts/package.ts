@@ -1,59 +1,58 @@
-/** `npm run package`: a folder `dist-package/` with everything that the application needs to run, Node.js included. */
-import { chmodSync, cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
-import { basename, join, resolve, sep } from 'node:path';
-import { buildApplication, HOST_EXTERNALS } from './build.ts';
-import { ownSettings, writeSettings } from './localSettings.ts';
+/** `npm run package`: what people install, in `dist-package/`; `releases/` in it is the feed of updates as it stands. */
+import { execFileSync } from 'node:child_process';
+import { cpSync, existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { join, relative, resolve } from 'node:path';
+import { loadEnvFile } from '../host/base/settings.ts';
+import type { PackageInfo } from '../host/desktop/appFolder.ts';
+import { buildApplication } from './build.ts';
+import { collectApplication, writePackageInfo } from './packaging/applicationFolder.ts';
+import { debianFileName, makeDebianPackage } from './packaging/debian.ts';
+import { publicKeyOf, publish, readSigningKey } from './packaging/feed.ts';
+import { makeMacApplication } from './packaging/macApplication.ts';
+import { makeSingleFile } from './packaging/singleFile.ts';
+import { hasCommand } from './setup.ts';
 
 const root = resolve(import.meta.dirname, '..');
-const target = join(root, 'dist-package', `halcyr-${process.platform}-${process.arch}`);
+const output = join(root, 'dist-package');
+const system = `${process.platform}-${process.arch}`;
+const folder = join(output, `halcyr-${system}`);
 
-/** The folder of an installed package, as seen from another package's folder; null when it isn't installed. */
-function packageFolder(name: string, from: string): string | null {
-  for (const modules of createRequire(join(from, 'package.json')).resolve.paths(name) ?? []) {
-    if (existsSync(join(modules, name, 'package.json'))) return join(modules, name);
-  }
-  return null;
-}
+const { HALCYR_SIGNING_KEY } = process.env;
+const key = HALCYR_SIGNING_KEY ? readSigningKey(HALCYR_SIGNING_KEY) : null;
+const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
+const info: PackageInfo = { version, ...(key && { updateKey: publicKeyOf(key) }) };
 
-/** Copies a package with all that it needs; what is made for another system is not installed, so not copied. */
-function copyPackage(name: string, from: string, done: Set<string>): void {
-  const folder = packageFolder(name, from);
-  if (!folder || done.has(folder)) return;
-  done.add(folder);
-  const inside = folder.slice(folder.indexOf(`${sep}node_modules${sep}`) + 1);
-  cpSync(folder, join(target, inside), { recursive: true, dereference: true });
-  const { dependencies, optionalDependencies } = JSON.parse(
-    readFileSync(join(folder, 'package.json'), 'utf8')
-  );
-  for (const needed of Object.keys({ ...dependencies, ...optionalDependencies }))
-    copyPackage(needed, folder, done);
-}
+await buildApplication(Object.fromEntries(loadEnvFile(join(root, '.env'))));
+// `npm start` leaves its own settings there.
+const settings = join(root, 'dist/.env');
+rmSync(settings, { force: true });
+if (existsSync(join(root, '.env'))) cpSync(join(root, '.env'), settings);
+collectApplication(join(root, 'dist'), folder, info);
 
-await buildApplication(ownSettings());
-rmSync(target, { recursive: true, force: true });
-mkdirSync(target, { recursive: true });
-for (const part of ['build', 'host', 'package.json'])
-  cpSync(join(root, 'dist', part), join(target, part), {
-    recursive: true,
-    filter: (path) => !path.endsWith('.map')
-  });
-const copied = new Set<string>();
-// esbuild and pg-native serve only development, or nobody.
-for (const name of HOST_EXTERNALS.filter((name) => !['esbuild', 'pg-native'].includes(name)))
-  copyPackage(name, join(root, 'packages/adapters'), copied);
-writeSettings(target, ownSettings());
+console.log('Packing (a minute or two) …');
+const releases = join(output, 'releases');
+const made = join(releases, version);
+mkdirSync(made, { recursive: true });
+const packed: string[] = [];
+let installer: string | undefined;
+const single = join(made, `halcyr-${system}.${process.platform === 'linux' ? 'run' : 'zip'}`);
+if (process.platform === 'linux') {
+  makeSingleFile(folder, info, single);
+  if (hasCommand('dpkg-deb')) {
+    installer = join(made, debianFileName(version));
+    makeDebianPackage(folder, info, installer);
+    packed.push(installer);
+  } else console.log('No Debian package: that takes the program dpkg-deb.');
+} else if (process.platform === 'darwin') makeMacApplication(folder, info, single);
+else execFileSync('tar', ['-a', '-cf', single, '-C', output, `halcyr-${system}`]);
+packed.unshift(single);
+writePackageInfo(folder, info);
 
-const node = process.platform === 'win32' ? 'node.exe' : 'node';
-cpSync(process.execPath, join(target, node), { dereference: true });
-if (process.platform === 'win32') {
-  writeFileSync(join(target, 'halcyr.cmd'), '@"%~dp0node.exe" "%~dp0host\\main.js" %*\r\n');
-} else {
-  const launcher = join(target, 'halcyr');
-  writeFileSync(
-    launcher,
-    '#!/bin/sh\nhere=$(dirname "$(readlink -f "$0")")\nexec "$here/node" "$here/host/main.js" "$@"\n'
-  );
-  chmodSync(launcher, 0o755);
-}
-console.log(`Packaged into dist-package/${basename(target)}. Its "halcyr" starts the application.`);
+if (key) publish(releases, key, { version, file: single, installer });
+console.log(`Packaged:
+  ${[...packed, folder].map((path) => relative(root, path)).join('\n  ')}
+${
+  key
+    ? `Updates: dist-package/releases is the signed feed; put it where HALCYR_UPDATE_URL leads.`
+    : 'These never update themselves: HALCYR_SIGNING_KEY names no key to sign with.'
+}`);

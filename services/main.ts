@@ -35,6 +35,7 @@ const services = createServices({
   dataFolder: resolve(import.meta.dirname, '../.data/services'),
   fresh: process.argv.includes('--fresh')
 });
+services.switches.agent.expectedClientVersion = process.env.HALCYR_EXPECTED_VERSION || null;
 
 async function stop(code: number): Promise<void> {
   process.exitCode = code;

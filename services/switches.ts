@@ -19,6 +19,8 @@ export interface Switches {
   /** Seconds that a token lives. */
   tokenLifetime: number;
   agent: {
+    /** The version that the agent wants the desktop to have; null takes any. */
+    expectedClientVersion: string | null;
     /** The next turn plays this scene, whatever was asked. */
     nextScene: string | null;
     /** Answers come at once instead of at reading speed. */
@@ -39,6 +41,6 @@ export function createSwitches(): Switches {
     denied: new Map(),
     signInAs: null,
     tokenLifetime: 60,
-    agent: { nextScene: null, fullSpeed: false, beforeFrame: null }
+    agent: { expectedClientVersion: null, nextScene: null, fullSpeed: false, beforeFrame: null }
   };
 }

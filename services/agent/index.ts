@@ -50,7 +50,11 @@ export function createAgentBackend(context: ServiceContext): Service {
       link.user = tokens.userOf(String(frame.token));
       return link.send(
         link.user
-          ? { type: 'auth:ok', userId: link.user._id }
+          ? {
+              type: 'auth:ok',
+              userId: link.user._id,
+              expectedClientVersion: switches.agent.expectedClientVersion ?? undefined
+            }
           : { type: 'auth:error', message: 'The session has ended.' }
       );
     }

@@ -84,6 +84,7 @@ export function createWebSite(context: ServiceContext): Service {
       response.writeHead(200, { 'Content-Type': 'font/woff2', 'Cache-Control': 'max-age=86400' });
       return void response.end(await readFile(fileURLToPath(import.meta.resolve(font))));
     }
+    if (pathname.startsWith('/releases/')) return sendRelease(response, pathname);
     sendPage(response, otherPage(settingsOf(request, url), pathname));
   }
 
@@ -107,6 +108,14 @@ function settingsOf(request: IncomingMessage, url: URL): PageSettings {
     theme: theme === 'light' || theme === 'dark' ? theme : null,
     url
   };
+}
+
+/** The feed of updates, as `npm run package` has made it last. */
+async function sendRelease(response: ServerResponse, pathname: string): Promise<void> {
+  // The path of a URL can't lead out of the folder.
+  const file = new URL(`../../dist-package${pathname}`, import.meta.url);
+  const content = await readFile(file).catch(() => null);
+  response.writeHead(content ? 200 : 404).end(content);
 }
 
 function sendPage(response: ServerResponse, html: string): void {

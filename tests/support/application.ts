@@ -2,6 +2,7 @@ import { spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import {
   cpSync,
+  existsSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -27,6 +28,8 @@ const START_LIMIT = 60_000;
 export interface ApplicationOptions extends ServicesOptions {
   /** The origin that gets error reports and analytics events; absent, nobody does. */
   reports?: string;
+  /** Makes a program of the built application, which is then started as users start it. */
+  pack?(application: string, folder: string): string;
 }
 
 export interface Application {
@@ -43,6 +46,8 @@ export interface Application {
   openConversation(name: string): Promise<void>;
   /** Ends the application and starts it again. */
   restart(): Promise<void>;
+  /** Does what makes the application start itself anew, and turns to its next window. */
+  followTo(cause: () => Promise<unknown>): Promise<void>;
   /** What has failed in the window's code so far. */
   errors: Error[];
   /** Saves what the window shows as `.shots/<name>.png`. */
@@ -60,6 +65,7 @@ export interface Application {
  */
 export async function startApplication({
   reports,
+  pack,
   ...options
 }: ApplicationOptions = {}): Promise<Application> {
   await buildApplication(LOCAL_ADDRESSES);
@@ -68,7 +74,9 @@ export async function startApplication({
   await services.start();
   const mcpPort = await findFreePort();
   const appFolder = copyApplication(join(folder, 'app'), services, mcpPort, reports);
-  const host = join(appFolder, 'host', 'main.js');
+  const command = pack
+    ? [pack(appFolder, folder)]
+    : [process.execPath, '--expose-gc', '--inspect=127.0.0.1:0', join(appFolder, 'host', 'main.js')];
 
   const commands = join(folder, 'commands');
   mkdirSync(commands);
@@ -80,11 +88,13 @@ export async function startApplication({
   const errors: Error[] = [];
   let output = '';
   let child: ChildProcess;
+  /** What runs was started by our child, not by us. */
+  let hasSuccessor = false;
   let page: Page;
 
   async function start(): Promise<void> {
     rmSync(portFile, { force: true });
-    child = spawn(process.execPath, ['--expose-gc', '--inspect=127.0.0.1:0', host], {
+    child = spawn(command[0], command.slice(1), {
       stdio: ['ignore', 'pipe', 'pipe'],
       env: {
         ...process.env,
@@ -98,6 +108,10 @@ export async function startApplication({
       }
     });
     for (const stream of [child.stdout!, child.stderr!]) stream.on('data', (text) => (output += text));
+    await connect();
+  }
+
+  async function connect(): Promise<void> {
     const port = await eventually(() => readFileSync(portFile, 'utf8').split('\n')[0]);
     const tester = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
     page = await eventually(() => tester.contexts()[0].pages()[0]);
@@ -105,9 +119,15 @@ export async function startApplication({
   }
 
   async function end(): Promise<void> {
-    if (child.exitCode !== null) return;
-    child.kill('SIGTERM');
-    await once(child, 'exit');
+    if (child.exitCode === null) {
+      child.kill('SIGTERM');
+      await once(child, 'exit');
+    } else if (hasSuccessor) {
+      const launches = readFileSync(join(dataFolder, 'instance'), 'utf8');
+      await page.close();
+      await eventually(() => !existsSync(launches) || undefined);
+    }
+    hasSuccessor = false;
   }
 
   async function stop(): Promise<void> {
@@ -139,6 +159,13 @@ export async function startApplication({
       async restart() {
         await end();
         await start();
+      },
+      async followTo(cause) {
+        rmSync(portFile, { force: true });
+        await cause();
+        await once(child, 'exit');
+        hasSuccessor = true;
+        await connect();
       },
       async picture(name) {
         await page.screenshot({ path: join(ROOT, '.shots', `${name}.png`) });

@@ -1,0 +1,29 @@
+#!/bin/sh
+# Halcyr @VERSION@ as one file. What follows these lines is unpacked once, where only this user can write.
+fail() {
+  echo "$1" >&2
+  [ -t 2 ] || zenity --error --title=Halcyr --text="$1" 2>/dev/null || kdialog --error "$1" 2>/dev/null
+  exit 1
+}
+
+file=$(readlink -f "$0")
+cache=${XDG_CACHE_HOME:-$HOME/.cache}/halcyr
+app=$cache/@ID@
+
+if [ ! -e "$app/package.json" ]; then
+  command -v xz >/dev/null || fail 'Halcyr needs the program xz. To install: sudo apt-get install xz-utils'
+  (
+    umask 077
+    mkdir -p "$cache" && [ -O "$cache" ] && chmod 700 "$cache" || exit 1
+    part=$(mktemp -d "$cache/unpacking-XXXXXXXX") || exit 1
+    trap 'rm -rf "$part"' EXIT
+    trap 'exit 1' HUP INT TERM
+    tail -c +@OFFSET@ "$file" | tar -xJf - -C "$part" || exit 1
+    # Another start may have been faster.
+    mv -T "$part" "$app" 2>/dev/null || [ -e "$app/package.json" ]
+  ) || fail "Halcyr could not be unpacked to $cache. It needs about 250 MB there."
+fi
+[ -z "$HALCYR_UNPACK_ONLY" ] || exit 0
+
+export APPIMAGE="$file"
+exec "$app/node" "$app/host/main.js" "$@"

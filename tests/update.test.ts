@@ -1,0 +1,75 @@
+import { generateKeyPairSync } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { collectApplication } from '../scripts/packaging/applicationFolder.ts';
+import { publicKeyOf, publish } from '../scripts/packaging/feed.ts';
+import { makeSingleFile } from '../scripts/packaging/singleFile.ts';
+import { startApplication, type Application } from './support/application.ts';
+import { canHaveKeychain, startKeychain, type Keychain } from './support/keychain.ts';
+
+const PATIENCE = 60_000;
+
+describe.runIf(process.platform === 'linux' && canHaveKeychain)('an application that is one file', () => {
+  let keychain: Keychain;
+  let app: Application;
+  let releases: string;
+  let installed: string;
+  const server = createServer((request, response) =>
+    response.end(readFileSync(join(releases, request.url!)))
+  );
+
+  /** Two versions of the same sources: one to start, the other in the feed. */
+  function pack(application: string, folder: string): string {
+    const { privateKey } = generateKeyPairSync('ed25519');
+    const updateKey = publicKeyOf(privateKey);
+    const unpacked = join(folder, 'unpacked');
+    collectApplication(application, unpacked, { version: '1.0.0', updateKey });
+    installed = join(folder, 'Applications', 'halcyr.run');
+    makeSingleFile(unpacked, { version: '1.0.0', updateKey }, installed, 0);
+    releases = join(folder, 'releases');
+    const file = join(releases, '2.0.0', 'halcyr.run');
+    makeSingleFile(unpacked, { version: '2.0.0', updateKey }, file, 0);
+    publish(releases, privateKey, { version: '2.0.0', file });
+    return installed;
+  }
+
+  beforeAll(async () => {
+    keychain = await startKeychain();
+    vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', keychain.address);
+    await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+    vi.stubEnv('HALCYR_UPDATE_URL', `http://127.0.0.1:${(server.address() as AddressInfo).port}`);
+    app = await startApplication({ pack, sampleDatabase: false });
+    app.page.setDefaultTimeout(PATIENCE);
+  });
+  afterAll(async () => {
+    await app?.stop();
+    server.close();
+    keychain?.stop();
+    vi.unstubAllEnvs();
+  });
+
+  it('renews itself when the agent wants another version, and goes on where the user was', async () => {
+    await app.openConversation('Our best customers');
+    const path = new URL(app.page.url()).pathname;
+    await app.page.evaluate(() => sessionStorage.setItem('kept', 'for the next page'));
+
+    app.services.switches.agent.expectedClientVersion = '2.0.0';
+    await (
+      await app.services.kill('agent')
+    )();
+    const restart = app.page.getByRole('button', { name: 'Restart Now' });
+    await restart.waitFor();
+    await app.followTo(() => restart.click());
+
+    app.page.setDefaultTimeout(PATIENCE);
+    await app.page.getByRole('contentinfo').waitFor();
+    expect(new URL(app.page.url()).pathname).toBe(path);
+    expect(await app.page.evaluate(() => sessionStorage.getItem('kept'))).toBe('for the next page');
+    const state = await app.page.evaluate('hostBridge.update.getState()');
+    expect(state).toMatchObject({ currentVersion: '2.0.0' });
+    await expect(app.page.getByRole('alertdialog').count()).resolves.toBe(0);
+  });
+});
