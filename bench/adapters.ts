@@ -1,8 +1,13 @@
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
 import { readFileSync, readdirSync, rmSync, unlinkSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import type { DbAdapter } from '@halcyr/adapters/shared';
+import { BigQuery } from '@google-cloud/bigquery';
+import type { DbAdapter, ToolInput } from '@halcyr/adapters/shared';
+import { sanitizeConnectionUri } from '@halcyr/connection-uri';
 import { build } from 'esbuild';
+import { MongoClient } from 'mongodb';
 import { createConnection } from 'mysql2';
 import pg from 'pg';
 import Cursor from 'pg-cursor';
@@ -14,18 +19,24 @@ import { HOST_EXTERNALS, NODE_BUNDLE } from '../scripts/build.ts';
 import { median, ms, timed } from './_times.ts';
 
 const ROWS = 1_000_000;
+/** An extract may not have more of them. */
+const BIGQUERY_ROWS = 100_000;
 const EXTRACTS = 3;
 const SMALL_READS = 100;
 const EVERYTHING = 'select * from facts';
 const SMALL = 'select * from facts where id < 10';
 
-/** One database: how to fill it, and how its driver does the same work alone. */
+/** One database, filled, and how its driver does the same work alone. */
 interface Subject {
   name: string;
   adapter: DbAdapter;
-  server: TestServer;
-  fill: string[];
+  uri: string;
+  rows?: number;
+  everything?: ToolInput;
+  few?: ToolInput;
   aimedShare: number;
+  /** The whole result is held in memory, so its size is capped instead. */
+  isHeld?: boolean;
   readAll(): Promise<void>;
   readFew(): Promise<void>;
 }
@@ -34,22 +45,29 @@ interface Subject {
 export async function run(): Promise<Row[]> {
   const folder = resolve(import.meta.dirname, '../dist/bench-adapters');
   const adapters = await bundleAdapters(folder);
-  const servers: TestServer[] = [];
+  const servers: Pick<TestServer, 'stop'>[] = [];
   const { log, warn } = console;
   // Adapters note what they do.
   console.log = console.warn = () => {};
   try {
     const rows: Row[] = [];
+    const mongodb = await startOwn('mongodb', ROWS);
+    servers.push(mongodb);
+    rows.push(...(await measure(mongodbSubject(mongodb.told.uri, adapters.mongodbAdapter))));
+    const bigquery = await startOwn('bigquery', BIGQUERY_ROWS);
+    servers.push(bigquery);
+    process.env.BIGQUERY_EMULATOR_HOST = bigquery.told.address;
+    rows.push(...(await measure(bigquerySubject(bigquery.told.uri, adapters.bigqueryAdapter))));
     const sqlserver = await startSqlserver();
     servers.push(sqlserver);
-    rows.push(...(await measure(sqlserverSubject(sqlserver, adapters.mssqlAdapter))));
+    rows.push(...(await measure(await sqlserverSubject(sqlserver, adapters.mssqlAdapter))));
     const postgres = await startPostgres();
     servers.push(postgres);
-    rows.push(...(await measure(postgresSubject(postgres, adapters.postgresAdapter))));
+    rows.push(...(await measure(await postgresSubject(postgres, adapters.postgresAdapter))));
     const mariadb = await startMariadb();
     if (!mariadb) return rows;
     servers.push(mariadb);
-    rows.push(...(await measure(mariadbSubject(mariadb, adapters.mysqlAdapter))));
+    rows.push(...(await measure(await mariadbSubject(mariadb, adapters.mysqlAdapter))));
     return rows;
   } finally {
     Object.assign(console, { log, warn });
@@ -61,14 +79,15 @@ export async function run(): Promise<Row[]> {
 async function measure({
   name,
   adapter,
-  server,
-  fill,
+  uri,
+  rows = ROWS,
+  everything = { sql: EVERYTHING },
+  few = { sql: SMALL },
   aimedShare,
+  isHeld,
   readAll,
   readFew
 }: Subject): Promise<Row[]> {
-  await server.run(...fill);
-
   let alone = Infinity;
   let extract = Infinity;
   let memory = 0;
@@ -76,9 +95,9 @@ async function measure({
   for (let round = 0; round < EXTRACTS; round++) {
     const watch = watchProcess();
     const time = await timed(async () => {
-      const { parquetPath, rowCount } = await adapter.extract(server.uri, { sql: EVERYTHING });
+      const { parquetPath, rowCount } = await adapter.extract(uri, everything);
       unlinkSync(parquetPath);
-      if (rowCount !== ROWS) throw new Error(`${name}: ${rowCount} rows`);
+      if (rowCount !== rows) throw new Error(`${name}: ${rowCount} rows`);
     });
     const seen = watch();
     extract = Math.min(extract, time);
@@ -92,12 +111,15 @@ async function measure({
   const added: number[] = [];
   for (let round = 0; round < SMALL_READS; round++) {
     const driver = await timed(readFew);
-    added.push((await timed(() => adapter.read(server.uri, { sql: SMALL }))) - driver);
+    added.push((await timed(() => adapter.read(uri, few))) - driver);
   }
   const usual = median(added);
   const share = alone / extract;
   return [
-    { name: `${name}: 1,000,000 rows read by the driver alone`, value: `${(alone / 1000).toFixed(2)} s` },
+    {
+      name: `${name}: ${rows.toLocaleString('en')} rows read by the driver alone`,
+      value: `${(alone / 1000).toFixed(2)} s`
+    },
     {
       name: `${name}: the same as an extract, share of the driver's speed`,
       value: `${share.toFixed(2)} (${(extract / 1000).toFixed(2)} s)`,
@@ -107,8 +129,7 @@ async function measure({
     {
       name: `${name}: memory that the process of an extract takes`,
       value: `${Math.round(memory)} MB`,
-      aim: 'under 200 MB',
-      holds: memory < 200
+      ...(!isHeld && { aim: 'under 200 MB', holds: memory < 200 })
     },
     {
       name: `${name}: longest block of the host's loop by an extract`,
@@ -125,25 +146,25 @@ async function measure({
   ];
 }
 
-function postgresSubject(server: TestServer, adapter: DbAdapter): Subject {
+async function postgresSubject(server: TestServer, adapter: DbAdapter): Promise<Subject> {
   const open = async () => {
     const client = new pg.Client(server.login);
     await client.connect();
     return client;
   };
-  return {
-    name: 'PostgreSQL',
-    adapter,
-    server,
-    aimedShare: 0.7,
-    fill: [
-      `create table facts as select i::bigint as id, (i % 1000)::int as shop, 'Customer ' || i as customer,
+  await server.run(
+    `create table facts as select i::bigint as id, (i % 1000)::int as shop, 'Customer ' || i as customer,
          md5(i::text) as code, (i * 0.37)::numeric(12, 2) as total, timestamptz '2020-01-01' + i * interval '1 minute' as at,
          date '2020-01-01' + i % 2000 as day, i % 3 = 0 as paid, jsonb_build_object('n', i, 'tag', 'a') as extra,
          case when i % 5 > 0 then i / 7.0::float8 end as score
        from generate_series(1, ${ROWS}) i`,
-      'alter table facts add primary key (id)'
-    ],
+    'alter table facts add primary key (id)'
+  );
+  return {
+    name: 'PostgreSQL',
+    adapter,
+    uri: server.uri,
+    aimedShare: 0.7,
     async readAll() {
       const client = await open();
       const cursor = client.query(new Cursor(EVERYTHING));
@@ -158,7 +179,7 @@ function postgresSubject(server: TestServer, adapter: DbAdapter): Subject {
   };
 }
 
-function mariadbSubject(server: TestServer, adapter: DbAdapter): Subject {
+async function mariadbSubject(server: TestServer, adapter: DbAdapter): Promise<Subject> {
   const ask = (sql: string) =>
     new Promise<void>((resolve, reject) => {
       const connection = createConnection(server.login);
@@ -171,26 +192,76 @@ function mariadbSubject(server: TestServer, adapter: DbAdapter): Subject {
           resolve();
         });
     });
-  return {
-    name: 'MariaDB',
-    adapter,
-    server,
-    aimedShare: 0.4,
-    fill: [
-      `create table facts (id bigint primary key, shop int, customer varchar(40), code char(32), total decimal(12, 2),
+  await server.run(
+    `create table facts (id bigint primary key, shop int, customer varchar(40), code char(32), total decimal(12, 2),
          at datetime, day date, paid tinyint(1), extra json, score double)`,
-      `insert into facts select seq, seq % 1000, concat('Customer ', seq), md5(seq), seq * 0.37,
+    `insert into facts select seq, seq % 1000, concat('Customer ', seq), md5(seq), seq * 0.37,
          date_add('2020-01-01', interval seq minute), date_add('2020-01-01', interval seq % 2000 day), seq % 3 = 0,
          concat('{"n": ', seq, ', "tag": "a"}'), if(seq % 5 > 0, seq / 7, null)
        from seq_1_to_${ROWS}`
-    ],
+  );
+  return {
+    name: 'MariaDB',
+    adapter,
+    uri: server.uri,
+    aimedShare: 0.4,
     readAll: () => ask(EVERYTHING),
     readFew: () => ask(SMALL)
   };
 }
 
+/** A server of the tests' own, in a process of its own and with as many facts. */
+async function startOwn(name: string, facts: number) {
+  const server = fork(resolve(import.meta.dirname, `../packages/adapters/test/${name}/main.ts`), {
+    execArgv: ['--import', 'tsx'],
+    env: { ...process.env, FACTS: String(facts) }
+  });
+  const [told] = (await once(server, 'message')) as [Record<string, string>];
+  return { told, stop: async () => void server.kill('SIGKILL') };
+}
+
+function mongodbSubject(uri: string, adapter: DbAdapter): Subject {
+  const collection = { database: 'shop', collection: 'facts' };
+  const filter = { id: { $lt: 10 } };
+  const ask = async (wanted: object, limit = 0) => {
+    const client = new MongoClient(sanitizeConnectionUri(uri));
+    for await (const _ of client.db('shop').collection('facts').find(wanted, { limit }));
+    await client.close();
+  };
+  return {
+    name: 'MongoDB',
+    adapter,
+    uri,
+    everything: collection,
+    few: { ...collection, filter, limit: 10 },
+    aimedShare: 0.6,
+    readAll: () => ask({}),
+    readFew: () => ask(filter, 11)
+  };
+}
+
+function bigquerySubject(uri: string, adapter: DbAdapter): Subject {
+  const { credentials } = JSON.parse(uri);
+  const ask = async (query: string) => {
+    const client = new BigQuery({ projectId: credentials.project_id, credentials });
+    await client.query({ query, wrapIntegers: true, jobTimeoutMs: 45_000 });
+  };
+  return {
+    name: 'BigQuery',
+    adapter,
+    uri,
+    rows: BIGQUERY_ROWS,
+    everything: { sql: 'select * from shop.facts' },
+    few: { sql: 'select * from shop.facts where id < 10' },
+    aimedShare: 0.6,
+    isHeld: true,
+    readAll: () => ask('select * from shop.facts'),
+    readFew: () => ask('select * from shop.facts where id < 10')
+  };
+}
+
 /** The server is the tests' own, so only what the adapter adds to the driver says something. */
-function sqlserverSubject(server: TestServer, adapter: DbAdapter): Subject {
+async function sqlserverSubject(server: TestServer, adapter: DbAdapter): Promise<Subject> {
   const { host, port, user, password, database } = server.login;
   const ask = (sql: string) =>
     new Promise<void>((resolve, reject) => {
@@ -209,41 +280,41 @@ function sqlserverSubject(server: TestServer, adapter: DbAdapter): Subject {
         connection.execSqlBatch(request);
       });
     });
-  return {
-    name: 'SQL Server',
-    adapter,
-    server,
-    aimedShare: 0.6,
-    fill: [
-      `create table facts as select i as id, (i % 1000)::int as shop, 'Customer ' || i as customer, md5(i::varchar) as code,
+  await server.run(
+    `create table facts as select i as id, (i % 1000)::int as shop, 'Customer ' || i as customer, md5(i::varchar) as code,
          (i * 0.37)::decimal(12, 2) as total, timestamp '2020-01-01' + i * interval 1 minute as at,
          date '2020-01-01' + (i % 2000)::int as day, i % 3 = 0 as paid, '{"n": ' || i || ', "tag": "a"}' as extra,
          case when i % 5 > 0 then i / 7.0::double end as score
        from range(1, ${ROWS + 1}) t(i)`
-    ],
+  );
+  return {
+    name: 'SQL Server',
+    adapter,
+    uri: server.uri,
+    aimedShare: 0.6,
     readAll: () => ask(EVERYTHING),
     readFew: () => ask(SMALL)
   };
 }
 
+const BUNDLED = ['postgres', 'mysql', 'mssql', 'mongodb', 'bigquery'] as const;
+
 /** The adapters are measured as they are shipped, not as sources that are compiled at each start. */
 async function bundleAdapters(
   folder: string
-): Promise<Record<'postgresAdapter' | 'mysqlAdapter' | 'mssqlAdapter', DbAdapter>> {
+): Promise<Record<`${(typeof BUNDLED)[number]}Adapter`, DbAdapter>> {
   const source = resolve(import.meta.dirname, '../packages/adapters/src');
   await build({
     ...NODE_BUNDLE,
     entryPoints: {
-      postgres: `${source}/postgres/index.ts`,
-      mysql: `${source}/mysql/index.ts`,
-      mssql: `${source}/mssql/index.ts`,
+      ...Object.fromEntries(BUNDLED.map((name) => [name, `${source}/${name}/index.ts`])),
       extractProcess: `${source}/extract/process.ts`
     },
     outdir: folder,
     external: HOST_EXTERNALS
   });
   const load = (name: string) => import(pathToFileURL(`${folder}/${name}.js`).href);
-  return { ...(await load('postgres')), ...(await load('mysql')), ...(await load('mssql')) };
+  return Object.assign({}, ...(await Promise.all(BUNDLED.map(load))));
 }
 
 /**

@@ -5,7 +5,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi 
 import { issueKey } from '../../test/bigquery/login.ts';
 import { startBigquery, type BigqueryServer } from '../../test/bigquery/server.ts';
 import { takeRows } from '../../test/extracted.ts';
-import { SAMPLE } from '../../test/sqlserver/sample.ts';
+import { SAMPLE } from '../../test/sample.ts';
 import { checkStatement } from './checkStatement.ts';
 import { parseConfig } from './client.ts';
 import { bigqueryAdapter as adapter } from './index.ts';

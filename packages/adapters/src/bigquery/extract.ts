@@ -1,16 +1,15 @@
-import { writeFile } from 'node:fs/promises';
 import type { RowMetadata } from '@google-cloud/bigquery';
-import { parquetWriteBuffer } from 'hyparquet-writer';
 import type { DbEngine } from '../engines.ts';
+import { storeRows } from '../extract/storeRows.ts';
 import { AdapterError } from '../shared/adapterError.ts';
 import { noted } from '../shared/log.ts';
+import type { OnRow } from '../sql/engine.ts';
 import { toStringCell } from './cells.ts';
 import { checkStatement } from './checkStatement.ts';
 import { clientForConfig, parseConfig } from './client.ts';
-import { mapField, toColumnSource } from './columns.ts';
-import { runJob, type ReadPages, type ResultPage } from './runJob.ts';
+import { mapField, type StoredField } from './columns.ts';
+import { runJob, type ReadPages } from './runJob.ts';
 
-/** The rows are held in memory here, and the service charges for what it reads. */
 const MAX_EXTRACT_ROWS = 100_000;
 const MAX_EXTRACT_BYTES = 50 * 1024 * 1024;
 
@@ -20,44 +19,43 @@ export const runExtractQuery: DbEngine['store'] = async (uri, input, parquetPath
   const config = parseConfig(uri);
   const client = clientForConfig(config);
   return noted('bq:extract', '', { sqlLen: sql.length }, async () => {
-    const { rows, fields } = await runJob(client, sql, { signal }, readWithinCaps);
-    const columns = fields.map((field) => ({ name: field.name!, ...mapField(field) }));
-    const columnData = columns.map(({ name, type }) => toColumnSource(name, type, rows));
-    await writeFile(parquetPath, new Uint8Array(parquetWriteBuffer({ columnData })));
-    const stored = {
-      database: config.projectId,
-      operation: 'query',
-      sql,
-      columnDescriptors: columns.map(({ name, extractType }) => ({ key: name, type: extractType })),
-      columns: columns.map(({ name }) => name),
-      rowCount: rows.length
-    };
-    return [stored, { rowCount: rows.length }];
+    const content = await storeRows(parquetPath, (onRow) =>
+      runJob(client, sql, { signal }, (readPages) => readWithinCaps(readPages, onRow))
+    );
+    return [
+      { database: config.projectId, operation: 'query', sql, ...content },
+      { rowCount: content.rowCount }
+    ];
   });
 };
 
-async function readWithinCaps(readPages: ReadPages): Promise<Pick<ResultPage, 'rows' | 'fields'>> {
-  const rows: RowMetadata[] = [];
+async function readWithinCaps(readPages: ReadPages, onRow: OnRow): Promise<StoredField[]> {
+  let columns: StoredField[] | undefined;
   let bytes = 0;
-  let fields: ResultPage['fields'] = [];
+  let count = 0;
   let expected = 0;
-  for await (const page of readPages(MAX_EXTRACT_ROWS)) {
-    ({ fields } = page);
-    expected = page.total ?? 0;
-    if (expected > MAX_EXTRACT_ROWS)
+  for await (const { rows, total = 0, fields } of readPages(MAX_EXTRACT_ROWS)) {
+    expected = total;
+    if (total > MAX_EXTRACT_ROWS)
       throw tooLarge(
-        `${expected} rows exceeds the ${MAX_EXTRACT_ROWS} cap. Narrow the query (filter or aggregate)`
+        `${total} rows exceeds the ${MAX_EXTRACT_ROWS} cap. Narrow the query (filter or aggregate)`
       );
-    bytes += approximateRowsSize(page.rows);
+    bytes += approximateRowsSize(rows);
     if (bytes > MAX_EXTRACT_BYTES)
       throw tooLarge(`result exceeds the ${MAX_EXTRACT_BYTES}-byte cap. Select fewer columns/rows`);
-    for (const row of page.rows) rows.push(row);
+    const found = (columns ??= fields.map(mapField));
+    for (const row of rows)
+      onRow(
+        found.map(({ name, pick }) => pick(row[name])),
+        found
+      );
+    count += rows.length;
   }
-  if (rows.length < expected)
+  if (count < expected)
     throw new AdapterError(
-      `extract_incomplete:bigquery — only ${rows.length} of ${expected} rows arrived. Try again.`
+      `extract_incomplete:bigquery — only ${count} of ${expected} rows arrived. Try again.`
     );
-  return { rows, fields };
+  return columns ?? [];
 }
 
 const tooLarge = (reason: string) =>

@@ -6,7 +6,7 @@ import { NotEnoughDataError } from 'tedious/lib/token/helpers.js';
 import * as valueParser from 'tedious/lib/value-parser.js';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { takeRows } from '../../test/extracted.ts';
-import { SAMPLE } from '../../test/sqlserver/sample.ts';
+import { SAMPLE } from '../../test/sample.ts';
 import { startSqlserver, type SqlserverTestServer } from '../../test/sqlserver/start.ts';
 import { openSession, parseMssqlUri } from './client.ts';
 import { mssqlEngine } from './engine.ts';

@@ -7,7 +7,7 @@ import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { Engine, accounts } from './engine.ts';
 import { createProtocolServer } from './protocol.ts';
-import { SAMPLE } from './sample.ts';
+import { SAMPLE } from '../sample.ts';
 
 export interface Ports {
   port: number;

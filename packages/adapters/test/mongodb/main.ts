@@ -1,0 +1,62 @@
+/**
+ * A little MongoDB for trying out the application and for measuring, as a process of its own:
+ * `node --import tsx packages/adapters/test/mongodb/main.ts` prints its address. Whoever starts it from code gets that
+ * as a message, and a collection of as many facts as `FACTS` says.
+ */
+import { DuckDBInstance } from '@duckdb/node-api';
+import { ObjectId, type Document } from 'mongodb';
+import { SAMPLE } from '../sample.ts';
+import { startMongodb, type Data } from './server.ts';
+
+// Not to be taken for a process of the application.
+process.title = 'mongodb';
+
+if (process.send) {
+  const { uri } = await startMongodb({ shop: { facts: createFacts(Number(process.env.FACTS)) } });
+  process.send({ uri });
+  process.on('disconnect', () => process.exit());
+} else {
+  const { uri } = await startMongodb(
+    { admin: {}, shop: await createShop() },
+    { port: Number(process.argv[2] ?? 0) }
+  );
+  console.log(uri);
+}
+
+/** The sample shop as one would keep it in documents: an order holds its customer and its product. */
+async function createShop(): Promise<Data[string]> {
+  const database = await (await DuckDBInstance.create(':memory:')).connect();
+  for (const statement of SAMPLE) await database.run(statement);
+  const read = async (sql: string): Promise<Document[]> =>
+    (await database.runAndReadAll(sql)).getRowObjectsJS();
+  const identified = (rows: Document[]) => rows.map((row) => ({ _id: new ObjectId(), ...row }));
+  return {
+    customers: identified(await read('select id, name, city, country from customers')),
+    products: identified(await read('select id, name, category, price::double as price from products')),
+    orders: identified(
+      await read(
+        `select o.id, struct_pack(id := c.id, name := c.name, city := c.city) as customer,
+           struct_pack(name := p.name, category := p.category) as product, ordered_at, total::double as total, paid
+         from orders o join customers c on c.id = customer_id left join products p on p.id = product_id order by o.id`
+      )
+    )
+  };
+}
+
+/** Distinct enough to be honest work for whoever reads them, and few enough to fit into memory. */
+function createFacts(count: number): Document[] {
+  const start = Date.UTC(2020, 0);
+  const facts = Array.from({ length: Math.min(count, 20_000) }, (_, id) => ({
+    id,
+    shop: id % 1000,
+    customer: `Customer ${id}`,
+    code: String(id * 7919).padStart(32, '0'),
+    total: id * 0.37,
+    at: new Date(start + id * 60_000),
+    day: new Date(start + (id % 2000) * 86_400_000),
+    paid: id % 3 === 0,
+    extra: { n: id, tag: 'a' },
+    score: id % 5 > 0 ? id / 7 : null
+  }));
+  return Array.from({ length: count }, (_, index) => facts[index % facts.length]);
+}
