@@ -28,6 +28,16 @@ test.each([
   expect(parsed.searchParams.get('ssl')).toBe('true');
 });
 
+test('of several servers the first one is told', () => {
+  expect(parseConnectionUri('mongodb://ann:p@ss,1@a:1,b:2,c/shop?replicaSet=rs0')).toMatchObject({
+    username: 'ann',
+    password: 'p@ss,1',
+    hostname: 'a',
+    port: '1',
+    database: 'shop'
+  });
+});
+
 test('what cannot be decoded is kept, and what is no address fails', () => {
   expect(parseConnectionUri('mssql://ann:100%@host')).toMatchObject({
     password: '100%',

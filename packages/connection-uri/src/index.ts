@@ -35,9 +35,12 @@ export interface ConnectionUri {
   searchParams: URLSearchParams;
 }
 
-/** Takes a connection address apart; throws for text that is no URL. */
+/** What follows the first one of several servers, as the address of a MongoDB cluster names them. */
+const FURTHER_SERVERS = /^(mongodb:\/\/(?:[^/@]*@)?[^,/?@]*),[^/?@]*/i;
+
+/** Takes a connection address apart, by its first server when it names several; throws for text that is no URL. */
 export function parseConnectionUri(uri: string): ConnectionUri {
-  const url = new URL(sanitizeConnectionUri(uri));
+  const url = new URL(sanitizeConnectionUri(uri).replace(FURTHER_SERVERS, '$1'));
   return {
     url,
     username: decode(url.username),

@@ -47,6 +47,7 @@ describe('a service-account key', () => {
     [' ', 'Provide a service-account JSON key.'],
     ['{', "The service-account key isn't valid JSON."],
     ['null', "This doesn't look like a service-account key (missing client_email or private_key)."],
+    [{ ...KEY, type: 'external_account' }, "This doesn't look like a service-account key"],
     [{ ...KEY, private_key: '' }, "This doesn't look like a service-account key"],
     [{ ...KEY, project_id: '' }, "This doesn't look like a service-account key"],
     [KEY, 'Enter a Project ID, or use a key that includes one.']

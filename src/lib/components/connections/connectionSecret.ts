@@ -21,6 +21,7 @@ export type Checked<Result = object> = ({ ok: true } & Result) | { ok: false; er
 
 /** Further fields of the key are kept: the database's own library may want them. */
 const ServiceAccountKeySchema = z.looseObject({
+  type: z.literal('service_account').optional(),
   client_email: z.string().min(1),
   private_key: z.string().min(1),
   project_id: z.string().min(1).optional()

@@ -62,6 +62,36 @@ it.each([
   expect(explain(error, { uri: 'SYSTEM=ledger;UID=ana;PWD={a;b}', type: 'as400' })).toMatch(words);
 });
 
+it.each([
+  ['getaddrinfo ENOTFOUND a', /no server named a\b/],
+  ['connect ECONNREFUSED 10.0.0.7:1', /a was reached, but no database answers on port 1\b/],
+  ['Server selection timed out after 8000 ms', /a doesn't answer on port 1\b/],
+  ['Authentication failed.', /refuses the user name ana/],
+  ['connection <monitor> to 10.0.0.7:1 closed', /not the way MongoDB does/],
+  ['error:0A00010B:SSL routines:ssl3_get_record:wrong version number', /which a doesn't offer/],
+  ['error:0A000438:SSL routines:ssl3_read_bytes:tlsv1 alert internal error', /let ana in/]
+])('explains what MongoDB says: %s', (error, words) => {
+  expect(explain(error, { uri: 'mongodb://ana:x@a:1,b:2/sales', type: 'mongodb' })).toMatch(words);
+});
+
+it.each([
+  ['querySrv ENOTFOUND _mongodb._tcp.cluster.example', /no server named cluster\.example/],
+  ['dns_srv_timeout:cluster.example', /^No network/]
+])('explains why a cluster is not found: %s', (error, words) => {
+  expect(explain(error, { uri: 'mongodb+srv://ana:x@cluster.example', type: 'mongodb' })).toMatch(words);
+});
+
+it.each([
+  ['Request had invalid authentication credentials.', /key of bot@example\.com/],
+  ['invalid_grant: Invalid JWT Signature.', /key of bot@example\.com/],
+  ['error:1E08010C:DECODER routines::unsupported', /private key/],
+  ['Access Denied: Project shop: User does not have bigquery.jobs.create permission', /in the project shop/],
+  ['bigquery_test_timeout', /^BigQuery doesn't answer/]
+])('explains what BigQuery says: %s', (error, words) => {
+  const uri = JSON.stringify({ projectId: 'shop', credentials: { client_email: 'bot@example.com' } });
+  expect(explain(error, { uri, type: 'bigquery' })).toMatch(words);
+});
+
 it('blames the network, not the name, while the computer is offline', () => {
   expect(explain('getaddrinfo ENOTFOUND db.example.com', { isOnline: false })).toMatch(/^No network/);
 });

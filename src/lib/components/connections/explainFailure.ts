@@ -13,6 +13,8 @@ interface Place {
   port: string;
   user: string;
   database: string;
+  /** The service's own place for data, where there is one. */
+  project: string;
   /** The kind of database, and what its connection strings look like. */
   label: string;
   example: string;
@@ -22,20 +24,37 @@ type Explanation = (place: Place) => string;
 
 /** How the drivers say it, in the order in which a connection meets them; the first sign that fits counts. */
 const EXPLANATIONS: [sign: RegExp, explanation: Explanation, onlyType?: string][] = [
-  [/^invalid_\w+_uri/, m.conn_failure_uri_unreadable],
+  [
+    /^invalid_\w+_uri|^invalid url|unable to parse host|host list are required/i,
+    m.conn_failure_uri_unreadable
+  ],
   [/^unsupported_connection_type/, m.conn_failure_unsupported],
-  [/EAI_AGAIN|ENETUNREACH|ENETDOWN/, m.conn_failure_no_network],
-  [/ENOTFOUND|could not translate host name|CWBCO1004/, m.conn_failure_unknown_host],
+  [
+    /EAI_AGAIN|ENETUNREACH|ENETDOWN|^query(Srv|Txt) E(CONNREFUSED|TIMEOUT)|^dns_\w+_timeout/,
+    m.conn_failure_no_network
+  ],
+  // The service is always there, so what keeps it from being reached is on this side.
+  [/^bigquery_test_timeout|ENOTFOUND|ECONNREFUSED|ETIMEDOUT/, m.conn_failure_service_silent, 'bigquery'],
+  [/invalid authentication credentials|invalid_grant/i, m.conn_failure_key_refused, 'bigquery'],
+  [/DECODER routines|PEM routines|asn1/i, m.conn_failure_key_broken, 'bigquery'],
+  [/^(access denied|not found): project/i, m.conn_failure_project_denied, 'bigquery'],
+  [/ENOTFOUND|^dns_no_srv_records|could not translate host name|CWBCO1004/, m.conn_failure_unknown_host],
   [/ECONNREFUSED|connection refused|CWBCO1003.* (111|10061)\b|CWBCO1049/i, m.conn_failure_port_closed],
   [/ETIMEDOUT|EHOSTUNREACH|timeout expired|timed out|CWBCO10(03|48)/i, m.conn_failure_no_answer],
-  [/no pg_hba\.conf entry|is not allowed to (connect|access)/i, m.conn_failure_not_admitted],
+  [
+    /no pg_hba\.conf entry|alert internal error|is not allowed to (connect|access)/i,
+    m.conn_failure_not_admitted
+  ],
   [/permission denied for database|access denied .* to database/i, m.conn_failure_access_denied],
   [/database .* does not exist|unknown database|cannot open database/i, m.conn_failure_no_database],
   [
     /authentication failed|access denied for user|login failed|client password must be|role .* does not exist|CWBSY000[12]/i,
     m.conn_failure_credentials
   ],
-  [/not support SSL|NO_SSL_SUPPORT|not support secure connection/i, m.conn_failure_no_encryption],
+  [
+    /not support SSL|NO_SSL_SUPPORT|wrong version number|not support secure connection/i,
+    m.conn_failure_no_encryption
+  ],
   [/^encryption_not_offered/, withOption(m.conn_failure_encryption_missing, '?encrypt=false')],
   [/server requires encryption/i, withOption(m.conn_failure_encryption_demanded, '?encrypt=true')],
   [
@@ -46,7 +65,7 @@ const EXPLANATIONS: [sign: RegExp, explanation: Explanation, onlyType?: string][
   ],
   [/certificate/i, m.conn_failure_certificate],
   [
-    /terminated unexpectedly|received (unexpected|invalid response)|error establishing an SSL|ECONNRESET|connection lost|packets out of order|process incoming packet/i,
+    /terminated unexpectedly|received (unexpected|invalid response)|error establishing an SSL|ECONNRESET|connection lost|connection \S+ to \S+ closed|packets out of order|process incoming packet/i,
     m.conn_failure_wrong_port
   ]
 ];
@@ -74,10 +93,13 @@ export function explainFailure(
   return text.includes(isolate('')) ? null : text;
 }
 
-function partsOf(type: string, uri: string): Pick<Place, 'host' | 'port' | 'user' | 'database'> {
+const NOWHERE = { host: '', port: '', user: '', database: '', project: '' };
+
+function partsOf(type: string, uri: string): typeof NOWHERE {
   if (type === 'as400') {
     const parts = parseOdbcString(uri);
     return {
+      ...NOWHERE,
       host: parts.get('system') ?? '',
       port: parts.get('port') ?? String(DATABASES.as400.port),
       user: parts.get('uid') ?? '',
@@ -85,16 +107,20 @@ function partsOf(type: string, uri: string): Pick<Place, 'host' | 'port' | 'user
     };
   }
   try {
+    if (type === 'bigquery') {
+      const { projectId, credentials } = JSON.parse(uri);
+      return { ...NOWHERE, user: credentials.client_email, project: projectId };
+    }
     const { url, hostname, port, username, database } = parseConnectionUri(uri);
     return {
+      ...NOWHERE,
       host: hostname || 'localhost',
       port: port || DEFAULT_PORT_BY_PROTOCOL[url.protocol] || '',
       user: username,
       database
     };
   } catch {
-    // A service-account key is no URL.
-    return { host: '', port: '', user: '', database: '' };
+    return NOWHERE;
   }
 }
 
