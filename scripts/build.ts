@@ -5,7 +5,7 @@ import { join, resolve } from 'node:path';
 import { build, type BuildOptions } from 'esbuild';
 import { bundleBridgeScript } from '../host/bridge/script.ts';
 import { bundleWindowScript } from '../host/desktop/browser/pageScript.ts';
-import { LOCAL_ADDRESSES } from './localSettings.ts';
+import { LOCAL_ADDRESSES, ownSettings } from './localSettings.ts';
 
 const root = resolve(import.meta.dirname, '..');
 
@@ -20,7 +20,7 @@ export const HOST_EXTERNALS = [
 ];
 
 const SCREENS = ['src', 'shell', 'shared', 'packages', 'messages', 'host/bridge'];
-const SCREENS_SETTINGS = ['package-lock.json', 'vite.config.ts', 'svelte.config.js', '.env'];
+const SCREENS_SETTINGS = ['package-lock.json', 'vite.config.ts', 'svelte.config.js'];
 const HOST = ['host', 'shared', 'packages', 'messages', 'package-lock.json'];
 
 function filesOf(path: string): string[] {
@@ -37,8 +37,9 @@ function fingerprint(sources: string[]): string {
   const hash = createHash('sha256');
   for (const file of [...sources, 'scripts/build.ts'].flatMap(filesOf).sort())
     hash.update(file).update(readFileSync(join(root, file)));
-  for (const name of Object.keys(process.env).sort())
-    if (name.startsWith('PUBLIC_')) hash.update(`${name}=${process.env[name]}`);
+  const settings: NodeJS.Dict<string> = { ...ownSettings(), ...process.env };
+  for (const name of Object.keys(settings).sort())
+    if (name.startsWith('PUBLIC_')) hash.update(`${name}=${settings[name]}`);
   return hash.digest('hex');
 }
 

@@ -305,7 +305,7 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
 
   function ranking(group: Group | undefined, isRanked: boolean): Pick<Intent, 'order' | 'limit'> {
     if (!group) return {};
-    const limit = limitOf() ?? (isRanked ? 10 : undefined);
+    const limit = limitOf() ?? (isRanked ? 5 : undefined);
     if ('unit' in group && !isRanked) return { limit };
     return { order: { place: 'measure', isRising }, limit };
   }
