@@ -13,6 +13,9 @@ import pg from 'pg';
 import Cursor from 'pg-cursor';
 import { Connection, Request } from 'tedious';
 import { startSqlserver } from '../packages/adapters/test/sqlserver/start.ts';
+import { readAddress } from '../packages/adapters/src/as400/connectionString.ts';
+import { loadOdbc } from '../packages/adapters/src/as400/odbc.ts';
+import { startAs400, type As400Server } from '../packages/adapters/test/as400.ts';
 import { startMariadb, startPostgres, type TestServer } from '../packages/adapters/test/servers.ts';
 import type { Row } from '../scripts/bench.ts';
 import { HOST_EXTERNALS, NODE_BUNDLE } from '../scripts/build.ts';
@@ -35,6 +38,8 @@ interface Subject {
   everything?: ToolInput;
   few?: ToolInput;
   aimedShare: number;
+  /** What a small read may add to the driver, in milliseconds. */
+  aimedAdded?: number;
   /** The whole result is held in memory, so its size is capped instead. */
   isHeld?: boolean;
   readAll(): Promise<void>;
@@ -65,9 +70,15 @@ export async function run(): Promise<Row[]> {
     servers.push(postgres);
     rows.push(...(await measure(await postgresSubject(postgres, adapters.postgresAdapter))));
     const mariadb = await startMariadb();
-    if (!mariadb) return rows;
-    servers.push(mariadb);
-    rows.push(...(await measure(await mariadbSubject(mariadb, adapters.mysqlAdapter))));
+    if (mariadb) {
+      servers.push(mariadb);
+      rows.push(...(await measure(await mariadbSubject(mariadb, adapters.mysqlAdapter))));
+    }
+    const as400 = await startAs400();
+    if (as400) {
+      servers.push(as400);
+      rows.push(...(await measure(await as400Subject(as400, adapters.as400Adapter))));
+    }
     return rows;
   } finally {
     Object.assign(console, { log, warn });
@@ -84,6 +95,7 @@ async function measure({
   everything = { sql: EVERYTHING },
   few = { sql: SMALL },
   aimedShare,
+  aimedAdded = 5,
   isHeld,
   readAll,
   readFew
@@ -140,11 +152,20 @@ async function measure({
     {
       name: `${name}: what a small read adds to the driver, median`,
       value: ms(usual),
-      aim: 'at most 5 ms',
-      holds: usual <= 5
+      aim: `at most ${aimedAdded} ms`,
+      holds: usual <= aimedAdded
     }
   ];
 }
+
+const POSTGRES_FACTS = [
+  `create table facts as select i::bigint as id, (i % 1000)::int as shop, 'Customer ' || i as customer,
+     md5(i::text) as code, (i * 0.37)::numeric(12, 2) as total, timestamptz '2020-01-01' + i * interval '1 minute' as at,
+     date '2020-01-01' + i % 2000 as day, i % 3 = 0 as paid, jsonb_build_object('n', i, 'tag', 'a') as extra,
+     case when i % 5 > 0 then i / 7.0::float8 end as score
+   from generate_series(1, ${ROWS}) i`,
+  'alter table facts add primary key (id)'
+];
 
 async function postgresSubject(server: TestServer, adapter: DbAdapter): Promise<Subject> {
   const open = async () => {
@@ -152,14 +173,7 @@ async function postgresSubject(server: TestServer, adapter: DbAdapter): Promise<
     await client.connect();
     return client;
   };
-  await server.run(
-    `create table facts as select i::bigint as id, (i % 1000)::int as shop, 'Customer ' || i as customer,
-         md5(i::text) as code, (i * 0.37)::numeric(12, 2) as total, timestamptz '2020-01-01' + i * interval '1 minute' as at,
-         date '2020-01-01' + i % 2000 as day, i % 3 = 0 as paid, jsonb_build_object('n', i, 'tag', 'a') as extra,
-         case when i % 5 > 0 then i / 7.0::float8 end as score
-       from generate_series(1, ${ROWS}) i`,
-    'alter table facts add primary key (id)'
-  );
+  await server.run(...POSTGRES_FACTS);
   return {
     name: 'PostgreSQL',
     adapter,
@@ -297,7 +311,32 @@ async function sqlserverSubject(server: TestServer, adapter: DbAdapter): Promise
   };
 }
 
-const BUNDLED = ['postgres', 'mysql', 'mssql', 'mongodb', 'bigquery'] as const;
+/** PostgreSQL behind its ODBC driver. A small read takes the start of a process, which the driver alone doesn't. */
+async function as400Subject(server: As400Server, adapter: DbAdapter): Promise<Subject> {
+  process.env.ODBCSYSINI = server.driverList;
+  const odbc = loadOdbc();
+  const { connectionString } = readAddress(server.uri, odbc.drivers()[0]);
+  const ask = async (sql: string) => {
+    const connection = await odbc.connect(connectionString, 5000);
+    const statement = await connection.run(sql);
+    const asBytes = statement.columns.map(() => false);
+    while (await statement.next(asBytes, Infinity));
+    statement.close();
+    connection.close();
+  };
+  await server.run(...POSTGRES_FACTS);
+  return {
+    name: 'IBM i',
+    adapter,
+    uri: server.uri,
+    aimedShare: 0.4,
+    aimedAdded: 250,
+    readAll: () => ask(EVERYTHING),
+    readFew: () => ask(SMALL)
+  };
+}
+
+const BUNDLED = ['postgres', 'mysql', 'mssql', 'mongodb', 'bigquery', 'as400'] as const;
 
 /** The adapters are measured as they are shipped, not as sources that are compiled at each start. */
 async function bundleAdapters(
