@@ -65,7 +65,9 @@ export class ResultCard {
   );
   readonly parsed = $derived(this.#presentation.parsed);
   readonly view = $derived(this.#presentation.view);
-  readonly hasQuery = $derived(this.#presentation.parsedQuery !== null);
+  /** What the tool was asked with; null for what is no JSON. */
+  readonly input = $derived(this.#presentation.parsedQuery);
+  readonly hasQuery = $derived(this.input !== null);
 
   readonly title = $derived(toolTitle(this.toolName));
   readonly isError = $derived.by(
@@ -89,6 +91,8 @@ export class ResultCard {
   );
 
   readonly extractId = $derived(extractIdOf(this.parsed));
+  /** The tables that the call has stored besides. */
+  readonly outputs = $derived(this.view === null ? [] : (this.toolView?.outputs?.(this.view) ?? []));
   readonly rows = $derived(resultRows(this.parsed));
   readonly columns = $derived(columnsOf(this.rows ?? []));
   readonly hasMore = $derived(hasMoreRows(this.parsed));

@@ -1,0 +1,33 @@
+import { desktopBridge } from '$lib/desktopBridge';
+
+export type ExtractFileFormat = 'excel' | 'parquet';
+
+const FILES = {
+  excel: { save: () => desktopBridge.extracts.downloadExcel, log: 'excel download failed:' },
+  parquet: { save: () => desktopBridge.extracts.download, log: 'extract parquet download failed:' }
+};
+
+/** Saves a stored extract where the user says, one file of each kind at a time. */
+export class ExtractDownloads {
+  readonly running = $state<Record<ExtractFileFormat, boolean>>({ excel: false, parquet: false });
+  readonly isBusy = $derived(this.running.excel || this.running.parquet);
+  /** How the last one went: the file, or null for one that couldn't be saved. */
+  outcome = $state.raw<{ filePath: string | null } | undefined>();
+
+  async save(format: ExtractFileFormat, file: { extractId: string; shared: boolean }): Promise<void> {
+    if (this.running[format]) return;
+    const { save, log } = FILES[format];
+    this.running[format] = true;
+    this.outcome = undefined;
+    try {
+      const result = await save()(file);
+      if (result.ok) this.outcome = { filePath: result.filePath };
+      else if (!result.cancelled) throw result.error;
+    } catch (error) {
+      console.error(`[ToolResultBlock] ${log}`, error);
+      this.outcome = { filePath: null };
+    } finally {
+      this.running[format] = false;
+    }
+  }
+}
