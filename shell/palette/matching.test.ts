@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest';
+import { findMatches } from './matching';
+
+const entries = [
+  ['Revenue by category', 'Wholesale'],
+  ['Category managers'],
+  ['Our best customers', 'Wholesale'],
+  ['أكثر العملاء شراءً'],
+  ['Café orders'],
+  ['Constant gardening of every text at rather great length']
+].map((texts) => ({ texts }));
+const found = (search: string) => findMatches(entries, search).map(({ texts }) => texts[0]);
+
+it.each<[string, string[]]>([
+  ['cate', ['Category managers', 'Revenue by category']],
+  ['whole best', ['Our best customers']],
+  ['cafe', ['Café orders']],
+  ['العملاء', ['أكثر العملاء شراءً']],
+  ['rvnue', ['Revenue by category']],
+  ['cat', ['Category managers', 'Revenue by category']],
+  ['nothing like it', []]
+])('"%s" finds %j', (search, titles) => expect(found(search)).toEqual(titles));
+
+it('leaves everything in its order while nothing is searched for', () => {
+  expect(findMatches(entries, '  ')).toBe(entries);
+});
