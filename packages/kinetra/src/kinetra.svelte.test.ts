@@ -214,8 +214,10 @@ test('content that comes back before it has left stays, and is whole again', asy
   const element = byId('leaver');
   await screen.rerender({ present: false });
   await frames(5);
+  expect(element.inert).toBe(true);
   await screen.rerender({ present: true });
   expect(byId('leaver')).toBe(element);
+  expect(element.inert).toBe(false);
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(byId('leaver')).toBe(element);
   expect(styleOf('leaver').opacity).toBe('1');

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import Family from '../testing/Family.svelte';
 import List from '../testing/List.svelte';
 import Tabs from '../testing/Tabs.svelte';
 
@@ -71,6 +72,15 @@ test('rows follow what grows beside them', async () => {
   });
 });
 
+test('whoever wants less motion finds them there at once', async () => {
+  const screen = await render(List, { rows: ['a', 'b', 'c'], config: { reducedMotion: 'always' } });
+  await frames(4);
+  const places = ['a', 'b'].map(topOf);
+  await screen.rerender({ rows: ['b', 'a', 'c'] });
+  expect(['b', 'a'].map(topOf)).toEqual(places);
+  expect(new Set(await film(() => topOf('a')))).toEqual(new Set([places[1]]));
+});
+
 test('what moved the whole list before is no reason to glide later', async () => {
   const screen = await render(List, { rows: ['a', 'b', 'c'] });
   await frames(4);
@@ -98,4 +108,23 @@ test('a mark glides from the tab that had it', async () => {
   const back = await film(() => leftOf('mark'));
   expect(Math.abs(back[0] - underway)).toBeLessThan(20);
   expect(back.at(-1)).toBe(from);
+});
+
+test('what has text in it grows by its real size, also while the text goes on growing', async () => {
+  const parent = { layout: true, transition: { duration: 0.6, ease: 'linear' } };
+  const height = (pixels: number) => ({ layout: 'position' as const, style: `height: ${pixels}px` });
+  const screen = await render(Family, { parent, child: height(100) });
+  await frames(4);
+  const text = () => byId('child').getBoundingClientRect();
+  const { width, top } = text();
+  await screen.rerender({ child: height(200) });
+  await frames(2);
+  const growth = film(() => byId('parent').offsetHeight);
+  expect(byId('parent').offsetHeight).toBeLessThan(200);
+  expect([text().height, text().width, text().top]).toEqual([200, width, top]);
+  await screen.rerender({ child: height(300) });
+  const heights = await growth;
+  expect(heights.at(-1)).toBe(300);
+  expect(isSteady(heights)).toBe(true);
+  expect(byId('parent').style.height).toBe('');
 });

@@ -24,9 +24,8 @@ test('what leaves is drawn in its place until its exit has ended', async () => {
   const [clone] = clones();
   expect(clone.textContent).toBe('a');
   expect([clone.inert, getComputedStyle(clone).pointerEvents]).toEqual([true, 'none']);
-  await frames(5);
+  await expect.poll(() => Number(getComputedStyle(clone).opacity)).toBeLessThan(1);
   expect([clone, byId('b')].map((element) => element.getBoundingClientRect().top)).toEqual(before);
-  expect(Number(getComputedStyle(clone).opacity)).toBeLessThan(1);
   await settled();
   expect(byId('b').getBoundingClientRect().top).toBe(before[0]);
   expect(onExitComplete).toHaveBeenCalledOnce();

@@ -72,6 +72,11 @@ export class LayoutWiring {
     this.committed = { rect, surroundings: this.adapter.surroundings };
   }
 
+  /** Less motion is wanted: the element is simply where it belongs. */
+  private get isStill() {
+    return this.host.now.reduced;
+  }
+
   private get isDragging() {
     return this.element.dataset.kinetraDragActive === 'true' && this.host.drag !== undefined;
   }
@@ -120,7 +125,7 @@ export class LayoutWiring {
   private arrive() {
     if (!this.layoutId || !this.host.now.features.layout) return;
     const entry = getLayoutIdRegistry().consume(this.layoutId);
-    if (entry && !this.options.layout) this.adapter.commitObservedLayoutChange(entry.rect);
+    if (entry && !this.options.layout && !this.isStill) this.adapter.commitObservedLayoutChange(entry.rect);
   }
 
   unmount(): void {
@@ -146,6 +151,7 @@ export class LayoutWiring {
     this.triggers = triggers;
     const hasChanged = before?.length !== triggers.length || triggers.some((one, at) => one !== before[at]);
     if (!hasChanged || !this.host.isReady || !this.host.now.features.layout || this.isCommitPending) return;
+    if (this.isStill && !this.isDragging) return;
     const isGroupMember = this.host.scopedLayoutId && this.adapter.group;
     if (!this.options.layout && !isGroupMember) return;
     this.snapshot = this.options.layout ? this.adapter.measurePageRect('snapshot') : null;
@@ -183,6 +189,8 @@ export class LayoutWiring {
   private commit(previous: Rect, ownSubtreeChanged: boolean) {
     if (this.isDragging) {
       this.adapter.commitDraggedLayoutChange(previous, (dx, dy) => this.host.drag?.adjustOrigin(dx, dy));
+    } else if (this.isStill) {
+      this.adapter.seedLayout();
     } else {
       this.adapter.commitObservedLayoutChange(previous, { ownSubtreeChanged });
     }
@@ -301,7 +309,7 @@ export class LayoutWiring {
   /** What has elements with `layout` in it grows by its real size, which doesn't stretch them. */
   private correctSize(previous: Rect, next: Rect): boolean {
     const delta = layoutDeltaBetween(previous, next, this.options.layout);
-    if (!delta.shouldScale || !containsLayout(this.element)) return false;
+    if (this.isStill || !delta.shouldScale || !containsLayout(this.element)) return false;
     finishSizeCorrections(this.element);
     startSizeCorrection(this.element, delta, this.host.now.transition);
     return true;
@@ -315,7 +323,7 @@ export class LayoutWiring {
     const next = this.adapter.measurePageRect();
     if (!next) return;
     this.lastLayoutRect = next;
-    if (viewportScrolledDuringHold || isOffScreen(this.element.getBoundingClientRect())) {
+    if (this.isStill || viewportScrolledDuringHold || isOffScreen(this.element.getBoundingClientRect())) {
       this.adapter.finishAnimation();
     } else if (!this.correctSize(previousRect, next) && !rectsMatch(previousRect, next)) {
       this.adapter.commitObservedLayoutChange(previousRect);

@@ -439,7 +439,7 @@ export class MotionElement {
     this.now = described;
     if (isAnew) this.layout?.beforeUpdate();
 
-    const { own, attributes, bound, features, initialKeyframes, custom, variants } = described;
+    const { own, attributes, bound, features, initialKeyframes, custom, variants, isPresent } = described;
     const isFocusable =
       isNativelyFocusable(this.tagName, attributes) || 'tabindex' in attributes || 'tabIndex' in attributes;
     const isPressed =
@@ -454,6 +454,8 @@ export class MotionElement {
       ...(own.layoutId && { 'data-layout-id': this.scopedLayoutId }),
       ...(this.presence?.isHidden && { [WAIT_HIDDEN_ATTRIBUTE]: 'true' }),
       ...computeNormalizedSVGInitialAttrs(initialKeyframes),
+      // What leaves is only a picture: a click goes to what stands below.
+      ...(!isPresent && { inert: true }),
       // Later changes of the author's style go around what is animated.
       style: this.initialStyle || undefined,
       class: own.class
@@ -604,8 +606,6 @@ export class MotionElement {
     const visualElement = this.visualElement!;
     const adapter = this.adapter!;
     const { config, reduced, controls, own } = this.now;
-    const isDragged = this.drag && this.element?.dataset.kinetraDragActive === 'true';
-    if (isDragged) adapter.willUpdate();
     this.drawStyle();
     visualElement.shouldSkipAnimations = config?.skipAnimations ?? false;
     visualElement.shouldReduceMotion = reduced;
@@ -621,7 +621,6 @@ export class MotionElement {
     }
     this.layout?.sync();
     if (this.isReady) this.syncGestures();
-    if (isDragged) adapter.didUpdate();
     this.followControls();
     if (this.enterRequested && !controls) this.requestEnter();
     this.layout?.afterUpdate();
