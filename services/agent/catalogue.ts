@@ -33,6 +33,7 @@ export interface Column {
 export interface Table {
   /** As a statement names it, with its schema when the database gives one. */
   name: string;
+  database: string;
   /** The last part of the name. */
   label: string;
   meaning: string;
@@ -70,11 +71,14 @@ export async function lookUpTables(
 }
 
 export function readSchema(info: DatabaseInfo): Schema {
-  const collections = info.databases.flatMap((database) => database.collections);
-  const tables = collections.map(({ name, estimatedCount, schema }) => {
+  const collections = info.databases.flatMap(({ name: database, collections }) =>
+    collections.map((collection) => ({ ...collection, database }))
+  );
+  const tables = collections.map(({ name, database, estimatedCount, schema }) => {
     const label = name.split('.').at(-1)!;
     return {
       name,
+      database,
       label,
       meaning: meaningOf(label),
       rowCount: estimatedCount ?? null,
@@ -114,15 +118,15 @@ function guessReferences(tables: Table[]): Reference[] {
   return tables.flatMap((from) =>
     from.columns.flatMap(({ name }) => {
       const [, target] = /^(.+?)_?id$/i.exec(name) ?? [];
-      const to =
-        target &&
-        tables.find((table) => table !== from && table.meaning === meaningOf(target) && hasId(table));
-      return to ? [{ from, column: name, to, toColumn: 'id', isDeclared: false }] : [];
+      const to = target && tables.find((table) => table !== from && table.meaning === meaningOf(target));
+      const toColumn = to && idOf(to);
+      return toColumn ? [{ from, column: name, to, toColumn, isDeclared: false }] : [];
     })
   );
 }
 
-const hasId = (table: Table) => table.columns.some((column) => column.name === 'id');
+/** Documents have theirs with a stroke. */
+const idOf = (table: Table) => table.columns.find(({ name }) => /^_?id$/.test(name))?.name;
 
 export function drawDiagram({ tables, references }: Schema): { nodes: ErNode[]; edges: ErEdge[] } {
   const place = (table: Table) => ({ schema: table.name.split('.').at(-2), table: table.label });
@@ -132,7 +136,7 @@ export function drawDiagram({ tables, references }: Schema): { nodes: ErNode[]; 
       columns: table.columns.map(({ name, type, isNullable }) => ({
         name,
         type: type.replace(/\|null$/, ''),
-        isPrimaryKey: table.primaryKey.length > 0 ? table.primaryKey.includes(name) : name === 'id',
+        isPrimaryKey: table.primaryKey.length > 0 ? table.primaryKey.includes(name) : /^_?id$/.test(name),
         isNullable
       }))
     })),

@@ -1,9 +1,11 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Connection, Id } from '../../documents.ts';
 import type { Store } from '../../store.ts';
 import { lookUpTables, readSchema, type DatabaseInfo, type Schema } from '../catalogue.ts';
 import type { Turn } from '../turn.ts';
 import { recognizeValues, unknownRuns, type Mention, type Place, type StoredValue } from './reading.ts';
 import { isFreeText, nameOf } from './schema.ts';
+import { createPipelineWriter } from './pipeline.ts';
 import { createWriter, type Statement, type StatementWriter } from './statement.ts';
 
 export interface ReadResult {
@@ -38,16 +40,18 @@ export async function openDatabase(
     (await lookUpTables(turn, store, connectionId));
   if ('error' in info) return info;
   const schema = readSchema(info);
-  const writer = createWriter(type, schema);
+  const writer = type === 'mongodb' ? createPipelineWriter(schema) : createWriter(type, schema);
   const texts = schema.tables.flatMap((table) =>
     table.columns.filter(({ kind }) => kind === 'text').map((column) => ({ table, column }))
   );
 
-  const read = ({ sql, limit }: Statement) =>
-    turn.callDesktop<ReadResult>('read', { connectionId, operation: 'query', sql, limit });
+  const inputOf = ({ query, limit }: Statement) => ({ connectionId, ...query, limit });
+  const read = (statement: Statement) => turn.callDesktop<ReadResult>('read', inputOf(statement));
 
-  async function readValues(places: Place[], { sql, limit }: Statement): Promise<StoredValue[]> {
-    const result = memory<ReadResult>('read', (input) => input.sql === sql) ?? (await read({ sql, limit }));
+  async function readValues(places: Place[], statement: Statement): Promise<StoredValue[]> {
+    const result =
+      memory<ReadResult>('read', (input) => isDeepStrictEqual(input, inputOf(statement))) ??
+      (await read(statement));
     if ('error' in result) return [];
     return result.records.flatMap(({ place, value }) =>
       typeof value === 'string' ? { place: places[Number(place)], value } : []

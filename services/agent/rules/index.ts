@@ -90,7 +90,7 @@ export function createRuleAnswerer(stage: Stage): Answerer {
           : phrases.notUnderstood(giveExamples(schema, language))
       );
     }
-    if (isExtract) return save(turn, connection, writer.write(intent).sql, language);
+    if (isExtract) return save(turn, connection, writer.write(intent).query, language);
     return show(turn, database, intent, language);
   }
 
@@ -195,7 +195,7 @@ async function runSql(
   { sql, isExtract, isExplain }: SentSql,
   language: Language
 ): Promise<void> {
-  if (isExtract) return save(turn, connection, sql, language);
+  if (isExtract) return save(turn, connection, { operation: 'query', sql }, language);
   const result = await turn.callDesktop<ReadResult>('read', {
     connectionId: connection._id,
     limit: 100,
@@ -211,11 +211,10 @@ async function runSql(
 async function save(
   turn: Turn,
   { _id: connectionId }: Connection,
-  sql: string,
+  query: object,
   language: Language
 ): Promise<void> {
-  const input = { connectionId, operation: 'query', sql };
-  const result = await turn.callDesktop<{ rowCount: number }>('extract', input);
+  const result = await turn.callDesktop<{ rowCount: number }>('extract', { connectionId, ...query });
   return turn.say(
     'error' in result
       ? explainFailure(result.error, language)

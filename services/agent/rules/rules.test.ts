@@ -45,7 +45,9 @@ const read = (question: string) =>
 function write(question: string, type: string): string | undefined {
   const { intent, missing } = read(question);
   expect(missing, question).toEqual([]);
-  return intent ? createWriter(type, schema)?.write(intent).sql.replace(/\s+/g, ' ') : undefined;
+  return intent
+    ? (createWriter(type, schema)!.write(intent).query as { sql: string }).sql.replace(/\s+/g, ' ')
+    : undefined;
 }
 
 it('writes for each database as it wants it', () => {
@@ -65,7 +67,11 @@ it('writes for each database as it wants it', () => {
       'FROM shop.orders AS orders JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
       "WHERE customers.country = N'Côte d''Ivoire' AND lower(CAST(orders.status AS nvarchar(400))) NOT LIKE 'cancel%' GROUP BY convert(varchar(7), orders.ordered_at, 120) ORDER BY 2 DESC"
   );
-  expect(createWriter('mongodb', schema)).toBeNull();
+  expect(write("revenue by quarter in Cote d'Ivoire", 'bigquery')).toBe(
+    "SELECT concat(format_date('%Y-Q', CAST(orders.ordered_at AS DATE)), extract(quarter FROM orders.ordered_at)) AS quarter, " +
+      'sum(orders.total) AS revenue FROM shop.orders AS orders JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
+      "WHERE customers.country = 'Côte d\\'Ivoire' AND lower(CAST(orders.status AS STRING)) NOT LIKE 'cancel%' GROUP BY 1 ORDER BY 1 DESC"
+  );
 });
 
 it.each([

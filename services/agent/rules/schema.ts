@@ -31,7 +31,7 @@ export function moneyOf(table: Table): string[] | null {
 }
 
 export const keyOf = (table: Table): string =>
-  table.primaryKey[0] ?? find(table, 'id') ?? table.columns[0].name;
+  table.primaryKey[0] ?? find(table, 'id', '_id') ?? table.columns[0].name;
 
 /** The shortest way from rows to the one that each belongs to; null when there is none. */
 export function findPath({ references }: Schema, from: Table, to: Table): Reference[] | null {

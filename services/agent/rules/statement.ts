@@ -13,6 +13,8 @@ interface Dialect {
   units: Record<Unit, string>;
   /** As SQL Server has it: TOP for LIMIT, numbers for true and false, and no places in GROUP BY. */
   isTransact?: true;
+  /** Keeps a quote from ending a text, where that takes more than a second one. */
+  escape?: string;
 }
 
 const DIALECTS: Record<string, Dialect> = {
@@ -49,6 +51,18 @@ const DIALECTS: Record<string, Dialect> = {
       year: `convert(varchar(4), $, 120)`
     },
     isTransact: true
+  },
+  bigquery: {
+    quote: '`',
+    asText: 'CAST($ AS STRING)',
+    units: {
+      day: `format_date('%Y-%m-%d', CAST($ AS DATE))`,
+      week: `format_date('%G-W%V', CAST($ AS DATE))`,
+      month: `format_date('%Y-%m', CAST($ AS DATE))`,
+      quarter: `concat(format_date('%Y-Q', CAST($ AS DATE)), extract(quarter FROM $))`,
+      year: `format_date('%Y', CAST($ AS DATE))`
+    },
+    escape: '\\'
   }
 };
 
@@ -56,10 +70,11 @@ const RESERVED =
   /^(all|and|as|by|case|column|default|desc|end|from|group|in|index|is|key|keys|like|limit|not|null|of|on|or|order|percent|rank|rows|select|set|table|to|union|user|using|values|when|where|with)$/;
 
 export const MOST_ROWS = 100;
-const MOST_GROUPS = 1000;
+export const MOST_GROUPS = 1000;
 
 export interface Statement {
-  sql: string;
+  /** What the desktop is to run, in the words of its `read`. */
+  query: object;
   limit: number;
 }
 
@@ -73,7 +88,9 @@ export interface StatementWriter {
   spelledLike(places: Place[], texts: string[]): Statement;
 }
 
-/** Writes statements for one database; null when its way of writing isn't known. */
+const statement = (sql: string, limit: number): Statement => ({ query: { operation: 'query', sql }, limit });
+
+/** Writes statements for one database that speaks SQL; null when its way of writing isn't known. */
 export function createWriter(type: string, schema: Schema): StatementWriter | null {
   const dialect = DIALECTS[type];
   if (!dialect) return null;
@@ -88,7 +105,10 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       )
       .join('.');
   const text = (value: string) => {
-    const written = (type === 'mysql' ? value.replaceAll('\\', '\\\\') : value).replaceAll("'", "''");
+    const written = (/mysql|bigquery/.test(type) ? value.replaceAll('\\', '\\\\') : value).replaceAll(
+      "'",
+      `${dialect.escape ?? "'"}'`
+    );
     // Without the mark, SQL Server loses the letters that its own alphabet hasn't.
     return `${dialect.isTransact && /[^ -~]/.test(value) ? 'N' : ''}'${written}'`;
   };
@@ -169,7 +189,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     else results = [`${calculate()} AS ${name(labelOf(intent))}`];
 
     const lines = [`FROM ${from(table)}`, ...joins, ...where];
-    if (!group) return { sql: [`SELECT ${results.join(',\n  ')}`, ...lines].join('\n'), limit: 1 };
+    if (!group) return statement([`SELECT ${results.join(',\n  ')}`, ...lines].join('\n'), 1);
 
     const isTimed = 'unit' in group;
     const [label, keys] = isTimed
@@ -188,7 +208,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       : `ORDER BY 1${isTimed ? ' DESC' : ''}`;
     const limit = intent.limit ?? MOST_GROUPS;
     const sql = [select, ...lines, groupBy, orderBy].join('\n');
-    return { sql: intent.limit ? atMost(limit, sql, '\n') : sql, limit };
+    return statement(intent.limit ? atMost(limit, sql, '\n') : sql, limit);
   }
 
   /** Rows by what people know them by, with the names of what they belong to. */
@@ -215,50 +235,52 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       ...where,
       `ORDER BY ${orderBy}`
     ].join('\n');
-    return { sql: intent.limit ? atMost(limit, sql, '\n') : sql, limit };
+    return statement(intent.limit ? atMost(limit, sql, '\n') : sql, limit);
   }
 
   return {
     write,
 
-    newest: ({ table, column }: Place): Statement => ({
-      sql: `SELECT max(${name(column.name)}) AS newest\nFROM ${name(table.name)}`,
-      limit: 1
-    }),
+    newest: ({ table, column }) =>
+      statement(`SELECT max(${name(column.name)}) AS newest\nFROM ${name(table.name)}`, 1),
 
-    categories: (places: Place[]): Statement => ({
-      sql: places
-        .map(({ table, column }, index) => {
-          const sample = atMost(20_000, `SELECT ${asText(column.name)} AS value FROM ${name(table.name)}`);
-          return `(${atMost(40, `SELECT DISTINCT ${index} AS place, value FROM (${sample}) AS s${index}`)})`;
-        })
-        .join('\nUNION ALL\n'),
-      limit: 1000
-    }),
+    categories: (places) =>
+      statement(
+        places
+          .map(({ table, column }, index) => {
+            const sample = atMost(20_000, `SELECT ${asText(column.name)} AS value FROM ${name(table.name)}`);
+            return `(${atMost(40, `SELECT DISTINCT ${index} AS place, value FROM (${sample}) AS s${index}`)})`;
+          })
+          .join('\nUNION ALL\n'),
+        1000
+      ),
 
-    spelledLike: (places: Place[], texts: string[]): Statement => ({
-      sql: places
-        .map(({ table, column }, index) => {
-          const patterns = texts.map((each) => `lower(${asText(column.name)}) LIKE ${text(patternOf(each))}`);
-          const found = `SELECT ${index} AS place, ${asText(column.name)} AS value FROM ${name(table.name)}`;
-          return `(${atMost(20, `${found} WHERE ${patterns.join(' OR ')}`)})`;
-        })
-        .join('\nUNION ALL\n'),
-      limit: 1000
-    })
+    spelledLike: (places, texts) =>
+      statement(
+        places
+          .map(({ table, column }, index) => {
+            const patterns = texts.map(
+              (each) => `lower(${asText(column.name)}) LIKE ${text(patternOf(each))}`
+            );
+            const found = `SELECT ${index} AS place, ${asText(column.name)} AS value FROM ${name(table.name)}`;
+            return `(${atMost(20, `${found} WHERE ${patterns.join(' OR ')}`)})`;
+          })
+          .join('\nUNION ALL\n'),
+        1000
+      )
   };
 }
 
-const patternOf = (text: string) =>
+export const patternOf = (text: string) =>
   text
     .toLowerCase()
     .replace(/[\\%_]/g, '_')
     .replace(/[aeiouyاأإآىيةه]/g, '_');
 
-const singular = (label: string) => label.replace(/ies$/i, 'y').replace(/(?<!s)s$/i, '');
+export const singular = (label: string) => label.replace(/ies$/i, 'y').replace(/(?<!s)s$/i, '');
 
 /** A column's name for what is compared: "2024", "2025-12". */
-function columnOf({ from = '', to = '' }: Period): string {
+export function columnOf({ from = '', to = '' }: Period): string {
   if (from.endsWith('-01-01') && to.endsWith('-01-01')) return from.slice(0, 4);
   return from.endsWith('-01') && to.endsWith('-01') ? from.slice(0, 7) : from;
 }

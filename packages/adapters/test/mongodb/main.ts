@@ -4,7 +4,7 @@
  * as a message, and a collection of as many facts as `FACTS` says.
  */
 import { DuckDBInstance } from '@duckdb/node-api';
-import { ObjectId, type Document } from 'mongodb';
+import type { Document } from 'mongodb';
 import { SAMPLE } from '../sample.ts';
 import { startMongodb, type Data } from './server.ts';
 
@@ -23,22 +23,19 @@ if (process.send) {
   console.log(uri);
 }
 
-/** The sample shop as one would keep it in documents: an order holds its customer and its product. */
+/** The sample shop as one would keep it in documents: an order holds what was bought. */
 async function createShop(): Promise<Data[string]> {
   const database = await (await DuckDBInstance.create(':memory:')).connect();
   for (const statement of SAMPLE) await database.run(statement);
   const read = async (sql: string): Promise<Document[]> =>
     (await database.runAndReadAll(sql)).getRowObjectsJS();
-  const identified = (rows: Document[]) => rows.map((row) => ({ _id: new ObjectId(), ...row }));
   return {
-    customers: identified(await read('select id, name, city, country from customers')),
-    products: identified(await read('select id, name, category, price::double as price from products')),
-    orders: identified(
-      await read(
-        `select o.id, struct_pack(id := c.id, name := c.name, city := c.city) as customer,
-           struct_pack(name := p.name, category := p.category) as product, ordered_at, total::double as total, paid
-         from orders o join customers c on c.id = customer_id left join products p on p.id = product_id order by o.id`
-      )
+    customers: await read('select id as _id, name, city, country from customers'),
+    products: await read('select id as _id, name, category, price::double as price from products'),
+    orders: await read(
+      `select o.id::int as _id, customer_id, struct_pack(name := p.name, category := p.category) as product, ordered_at,
+         total::double as total, paid
+       from orders o left join products p on p.id = product_id order by o.id`
     )
   };
 }

@@ -1,0 +1,214 @@
+import type { Reference, Schema, Table } from '../catalogue.ts';
+import type { Unit } from './periods.ts';
+import type { Place } from './reading.ts';
+import { columnsToShow, dateOf, keyOf, nameOf } from './schema.ts';
+import {
+  MOST_GROUPS,
+  MOST_ROWS,
+  columnOf,
+  labelOf,
+  patternOf,
+  singular,
+  type Statement,
+  type StatementWriter
+} from './statement.ts';
+import { joinsOf, type Filter, type Intent } from './understand.ts';
+
+type Stage = Record<string, unknown>;
+type Expression = unknown;
+
+const UNITS: Record<Unit, (date: string) => Expression> = {
+  day: (date) => ({ $dateToString: { date, format: '%Y-%m-%d' } }),
+  week: (date) => ({ $dateToString: { date, format: '%G-W%V' } }),
+  month: (date) => ({ $dateToString: { date, format: '%Y-%m' } }),
+  quarter: (date) => {
+    const number = { $ceil: { $divide: [{ $month: date }, 3] } };
+    return { $concat: [{ $dateToString: { date, format: '%Y-Q' } }, { $toString: { $toInt: number } }] };
+  },
+  year: (date) => ({ $dateToString: { date, format: '%Y' } })
+};
+
+/** Writes aggregations for MongoDB, whose collections hold documents instead of rows. */
+export function createPipelineWriter(schema: Schema): StatementWriter {
+  const statement = (table: Table, pipeline: Stage[], limit: number): Statement => ({
+    query: { operation: 'aggregate', database: table.database, collection: table.name, pipeline },
+    limit
+  });
+
+  function write(intent: Intent): Statement {
+    const { table, measure, group, filters, periods, date, order } = intent;
+    const at = (place: Place) => field(table, place.table, place.column.name);
+    const joins = joinsOf(schema, intent).flatMap((step) => join(table, step));
+    // A share needs the other documents too.
+    const isShare = measure?.how === 'share';
+    const conditions = filters.map((filter) => condition(filter, at(filter.place)));
+    const times = date ? periods.map(({ from, to }) => within(at(date), from, to)) : [];
+    const wanted = [...(isShare ? [] : conditions), ...(times.length > 0 ? [{ $or: times }] : [])];
+    const apart = filters.flatMap((filter) => (filter.is === 'without' ? belonging(table, filter) : []));
+    const first = [
+      ...joins,
+      ...apart,
+      ...(wanted.length > 0 ? [{ $match: { $expr: { $and: wanted } } }] : [])
+    ];
+    if (!measure) return list(intent, first);
+
+    const columns = measure.columns.map((column) => field(table, table, column));
+    const figure = measure.once
+      ? field(table, measure.once, keyOf(measure.once))
+      : columns.length > 1
+        ? { $multiply: columns }
+        : (columns[0] ?? 1);
+    const calculate = (only?: Expression) => {
+      const value = only ? { $cond: [only, figure, null] } : figure;
+      if (measure.once) return { $addToSet: value };
+      return { [measure.how === 'avg' ? '$avg' : '$sum']: value };
+    };
+    /** The results by their names: how each is gathered, and what is made of it. */
+    const results: [name: string, gathered: Expression, shown?: Expression][] = isShare
+      ? [
+          ['matching', { $sum: { $cond: [{ $and: conditions }, 1, 0] } }],
+          ['all_rows', { $sum: 1 }],
+          ['percent', { $avg: { $cond: [{ $and: conditions }, 100, 0] } }, { $round: ['$percent', 1] }]
+        ]
+      : times.length === 2
+        ? periods.map((period, index) => [columnOf(period), calculate(times[index])])
+        : [[labelOf(intent), calculate()]];
+    const shown = results.map(([name, , made]): [string, Expression] => {
+      if (made) return [name, made];
+      if (measure.once) return [name, { $size: { $setDifference: [`$${name}`, [null]] } }];
+      return [name, measure.how === 'avg' ? { $round: [`$${name}`, 2] } : `$${name}`];
+    });
+
+    const [label, key, keyShown] = !group
+      ? []
+      : 'unit' in group
+        ? [group.unit, UNITS[group.unit](at(date!)), '$_id']
+        : 'place' in group
+          ? [group.place.column.name, at(group.place), '$_id']
+          : // Two customers of one name are two.
+            [
+              singular(group.table.label),
+              {
+                name: field(table, group.table, nameOf(group.table)!),
+                key: field(table, group.table, keyOf(group.table))
+              },
+              '$_id.name'
+            ];
+    const gather = { $group: { _id: key ?? null, ...Object.fromEntries(results) } };
+    const show = {
+      $replaceWith: Object.fromEntries([...(label ? [[label, orNull(keyShown)]] : []), ...shown])
+    };
+    if (!label) return statement(table, [...first, gather, show], 1);
+    const isTimed = group && 'unit' in group;
+    const sort = order ? { [shown.at(-1)![0]]: order.isRising ? 1 : -1 } : { [label]: isTimed ? -1 : 1 };
+    const limit = intent.limit ?? MOST_GROUPS;
+    return statement(table, [...first, gather, show, { $sort: sort }, { $limit: limit }], limit);
+  }
+
+  /** Documents by what people know them by, with the names of what they belong to. */
+  function list({ table, order, limit = MOST_ROWS }: Intent, first: Stage[]): Statement {
+    const columns = columnsToShow(table).map(({ name }): [string, Expression] => [name, orNull(`$${name}`)]);
+    const joins: Stage[] = [];
+    const known = new Set(first.map((stage) => JSON.stringify(stage)));
+    for (const step of schema.references.filter(({ from }) => from === table)) {
+      const other = nameOf(step.to);
+      if (!other || step.to === table || columns.length > 6) continue;
+      const stages = join(table, step);
+      if (!known.has(JSON.stringify(stages[0]))) joins.push(...stages);
+      columns.splice(1, 0, [singular(step.to.label), orNull(field(table, step.to, other))]);
+    }
+    const sorted =
+      order && order.place !== 'measure'
+        ? field(table, order.place.table, order.place.column.name)
+        : `$${nameOf(table) ?? keyOf(table)}`;
+    const sort = { $sort: { [sorted.slice(1)]: order?.isRising === false ? -1 : 1 } };
+    // Only what is shown needs the names of others.
+    const stages = [...first, sort, { $limit: limit + 1 }, ...joins];
+    return statement(table, [...stages, { $replaceWith: Object.fromEntries(columns) }], limit);
+  }
+
+  /** One aggregation over the collections of all places, each of which gives `place` and `value`. */
+  function valuesOf(places: Place[], stagesOf: (column: string) => Stage[]): Statement {
+    const [{ table: first }] = places;
+    const pipelines = places.flatMap((place, index) => {
+      const show = { $replaceWith: { place: { $literal: index }, value: '$_id' } };
+      const pipeline = [...stagesOf(`$${place.column.name}`), show];
+      // One aggregation stays within its database.
+      return place.table.database === first.database ? [{ coll: place.table.name, pipeline }] : [];
+    });
+    const [{ pipeline }, ...others] = pipelines;
+    return statement(first, [...pipeline, ...others.map((other) => ({ $unionWith: other }))], 1000);
+  }
+
+  return {
+    write,
+    newest: ({ table, column }) =>
+      statement(table, [{ $group: { _id: null, newest: { $max: `$${column.name}` } } }], 1),
+    categories: (places) =>
+      valuesOf(places, (column) => [{ $limit: 20_000 }, { $group: { _id: column } }, { $limit: 40 }]),
+    spelledLike: (places, texts) =>
+      valuesOf(places, (column) => [
+        {
+          $match: {
+            [column.slice(1)]: {
+              $regex: `^(${texts.map((text) => patternOf(text).replace(/[^\p{L}\p{N} ]/gu, '.')).join('|')})$`,
+              $options: 'i'
+            }
+          }
+        },
+        { $group: { _id: column } },
+        { $limit: 20 }
+      ])
+  };
+}
+
+/** Where a value stands once the documents that it belongs to have been joined. */
+const field = (base: Table, table: Table, column: string) =>
+  table === base ? `$${column}` : `$joined_${table.label}.${column}`;
+
+const orNull = (value: Expression) => ({ $ifNull: [value, null] });
+
+function join(base: Table, { from, column, to, toColumn }: Reference): Stage[] {
+  const as = `joined_${to.label}`;
+  const localField = field(base, from, column).slice(1);
+  return [{ $lookup: { from: to.name, localField, foreignField: toColumn, as } }, { $unwind: `$${as}` }];
+}
+
+/** The documents that belong to each, of which there should be none. */
+function belonging(base: Table, { place, reference }: Extract<Filter, { is: 'without' }>): Stage[] {
+  const localField = field(base, place.table, place.column.name).slice(1);
+  const as = `of_${reference.from.label}`;
+  return [{ $lookup: { from: reference.from.name, localField, foreignField: reference.column, as } }];
+}
+
+const within = (date: string, from?: string, to?: string): Expression => ({
+  $and: [
+    ...(from ? [{ $gte: [date, { $toDate: from }] }] : []),
+    ...(to ? [{ $lt: [date, { $toDate: to }] }] : [])
+  ]
+});
+
+function condition(filter: Filter, value: string): Expression {
+  const unless = (isNegated: boolean | undefined, is: Expression) => (isNegated ? { $not: [is] } : is);
+  switch (filter.is) {
+    case 'one of':
+      return unless(filter.isNegated, { $in: [value, filter.values] });
+    case 'without': {
+      const { from } = filter.reference;
+      const date = filter.period && dateOf(from);
+      const input = `$of_${from.label}`;
+      const cond = date ? within(`$$each.${date}`, filter.period!.from, filter.period!.to) : true;
+      return { $eq: [{ $size: { $filter: { input, as: 'each', cond } } }, 0] };
+    }
+    case 'not cancelled':
+      return {
+        $not: [{ $regexMatch: { input: { $ifNull: [value, ''] }, regex: '^cancel', options: 'i' } }]
+      };
+    case 'set':
+      return unless(filter.isNegated, { $ne: [orNull(value), null] });
+    case 'true':
+      return unless(filter.isNegated, { $eq: [value, true] });
+    default:
+      return { [filter.is === 'over' ? '$gt' : '$lt']: [value, filter.number] };
+  }
+}
