@@ -106,14 +106,14 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
   }
 
   /** Documents by what people know them by, with the names of what they belong to. */
-  function list({ table, order, limit = MOST_ROWS }: Intent, first: Stage[]): Statement {
+  function list({ table, order, limit }: Intent, first: Stage[]): Statement {
     const columns = columnsToShow(table).map(({ name }): [string, Expression] => [name, orNull(`$${name}`)]);
     const joins: Stage[] = [];
     const known = new Set(first.map((stage) => JSON.stringify(stage)));
     for (const step of schema.references.filter(({ from }) => from === table)) {
       const other = nameOf(step.to);
       if (!other || step.to === table || columns.length > 6) continue;
-      const stages = join(table, step);
+      const stages = join(table, step, true);
       if (!known.has(JSON.stringify(stages[0]))) joins.push(...stages);
       columns.splice(1, 0, [singular(step.to.label), orNull(field(table, step.to, other))]);
     }
@@ -123,8 +123,8 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
         : `$${nameOf(table) ?? keyOf(table)}`;
     const sort = { $sort: { [sorted.slice(1)]: order?.isRising === false ? -1 : 1 } };
     // Only what is shown needs the names of others.
-    const stages = [...first, sort, { $limit: limit + 1 }, ...joins];
-    return statement(table, [...stages, { $replaceWith: Object.fromEntries(columns) }], limit);
+    const stages = [...first, sort, ...(limit ? [{ $limit: limit }] : []), ...joins];
+    return statement(table, [...stages, { $replaceWith: Object.fromEntries(columns) }], limit ?? MOST_ROWS);
   }
 
   /** One aggregation over the collections of all places, each of which gives `place` and `value`. */
@@ -168,10 +168,13 @@ const field = (base: Table, table: Table, column: string) =>
 
 const orNull = (value: Expression) => ({ $ifNull: [value, null] });
 
-function join(base: Table, { from, column, to, toColumn }: Reference): Stage[] {
+function join(base: Table, { from, column, to, toColumn }: Reference, keepsAll = false): Stage[] {
   const as = `joined_${to.label}`;
   const localField = field(base, from, column).slice(1);
-  return [{ $lookup: { from: to.name, localField, foreignField: toColumn, as } }, { $unwind: `$${as}` }];
+  return [
+    { $lookup: { from: to.name, localField, foreignField: toColumn, as } },
+    { $unwind: { path: `$${as}`, preserveNullAndEmptyArrays: keepsAll } }
+  ];
 }
 
 /** The documents that belong to each, of which there should be none. */
