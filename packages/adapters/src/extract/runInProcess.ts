@@ -80,7 +80,8 @@ async function resultOf(job: Job, signal: AbortSignal | undefined): Promise<unkn
   const { result, failure, facts } = await answerOf(job, signal);
   if (failure && facts) throw new AdapterError(failure.message, facts);
   if (failure) throw Object.assign(new Error(failure.message), failure);
-  if (result === undefined) throw new AdapterError('process_ended');
+  if (result === undefined)
+    throw new AdapterError('folder' in job ? 'extract_process_ended' : 'process_ended');
   return result;
 }
 
