@@ -216,6 +216,7 @@ describe('a read', () => {
     ['missing_database', { database: '', operation: 'explain' }],
     ['missing_collection', { collection: undefined }],
     ['invalid_operation:explain', { operation: 'explain' }],
+    ['refused_relation:admin', { database: 'admin', collection: 'system.users' }],
     ['missing_pipeline', { operation: 'aggregate', pipeline: {} }],
     ['refused_write_stage:$out', { operation: 'aggregate', pipeline: [{ $out: 'stolen' }] }],
     ['refused_write_stage:$out', { operation: 'aggregate', pipeline: [{ $out: { db: 'x', coll: 'y' } }] }],

@@ -1,6 +1,8 @@
 import type { Document, MongoClient, Sort } from 'mongodb';
 import { AdapterError } from '../shared/adapterError.ts';
 import type { ToolInput } from '../shared/contract.ts';
+import { MAX_READ_ROW_BYTES } from '../shared/limits.ts';
+import { rowTooLarge } from '../shared/records.ts';
 import { parseDocument } from './serialize.ts';
 
 /** Keeps what is under way small; the server's own batches are of 16 MB. */
@@ -22,6 +24,8 @@ export function checkRequest(input: ToolInput): MongoRequest {
   const { database, collection, operation = 'find', filter, projection, sort, pipeline } = input;
   if (!isName(database)) throw new AdapterError('missing_database');
   if (!isName(collection)) throw new AdapterError('missing_collection');
+  // It holds the users' password hashes and the keys of the cluster.
+  if (database === 'admin') throw new AdapterError('refused_relation:admin');
   if (operation !== 'find' && operation !== 'aggregate')
     throw new AdapterError(`invalid_operation:${operation}`);
   const stages = Array.isArray(pipeline) ? pipeline : [];
@@ -63,5 +67,9 @@ export async function* readDocuments(
     operation === 'find'
       ? collection.find(filter, { projection, sort, skip: window?.skip, limit: window?.limit, ...options })
       : collection.aggregate(window ? [...pipeline, { $limit: window.limit }] : pipeline, options);
-  for await (const bytes of cursor) yield parseDocument(bytes as Uint8Array);
+  for await (const found of cursor) {
+    const bytes = found as Uint8Array;
+    if (window && bytes.length > MAX_READ_ROW_BYTES) throw rowTooLarge(MAX_READ_ROW_BYTES);
+    yield parseDocument(bytes);
+  }
 }
