@@ -24,7 +24,7 @@ export async function unpack(file: string): Promise<void> {
   const [code] = await once(child, 'close');
   if (code === 0) return;
   rmSync(file, { force: true });
-  throw new UpdateError(`The new version could not be unpacked. ${complaints.trim()}`);
+  throw new UpdateError(complaints.trim() || 'The new version could not be unpacked.');
 }
 
 /** Puts the next version in this one's place and keeps this one beside it. Whatever happens, `file` is one of both. */
