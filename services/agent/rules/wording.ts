@@ -15,8 +15,8 @@ const PHRASES = {
   en: {
     noConnection:
       'No database of this environment can be asked from this computer. Add a connection to it, or choose another environment.',
-    unknownKind: (type: string) =>
-      `Without a language model I can't write queries for ${type}. I run the SQL that you send me.`,
+    unknownKind: (name: string, speaksSql: boolean) =>
+      `Without a language model I can't write queries for ${name}.${speaksSql ? ' I run the SQL that you send me.' : ''}`,
     greeting: (examples: string[]) =>
       `Hello! Ask me something about your data, for example:\n\n${list(examples)}`,
     notUnderstood: (examples: string[]) =>
@@ -75,8 +75,8 @@ const PHRASES = {
   },
   ar: {
     noConnection: 'لا يمكن سؤال أي قاعدة بيانات في هذه البيئة من هذا الجهاز. أضف اتصالًا أو اختر بيئة أخرى.',
-    unknownKind: (type: string) =>
-      `لا أستطيع كتابة استعلامات ${type} من دون نموذج لغوي، لكنني أنفّذ ما ترسله من SQL.`,
+    unknownKind: (name: string, speaksSql: boolean) =>
+      `لا أستطيع كتابة استعلامات ${name} من دون نموذج لغوي${speaksSql ? '، لكنني أنفّذ ما ترسله من SQL' : ''}.`,
     greeting: (examples: string[]) => `أهلًا! اسألني عن بياناتك، مثلًا:\n\n${list(examples)}`,
     notUnderstood: (examples: string[]) =>
       `لم أفهم هذا السؤال بعد. من دون نموذج لغوي أجيب عن أسئلة بسيطة مثل:\n\n${list(examples)}\n\nكما أنفّذ أي استعلام SQL ترسله.`,
