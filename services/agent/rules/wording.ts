@@ -43,7 +43,8 @@ const PHRASES = {
     sorted: (subject: string, column: string, isRising: boolean) =>
       `${subject}, the ${isRising ? 'lowest' : 'highest'} ${column} first:`,
     timed: (subject: string, isRising: boolean) => `${subject}, the ${isRising ? 'oldest' : 'newest'} first:`,
-    rows: (count: string, hasMore: boolean) => (hasMore ? `The first ${count} rows.` : `${count} rows.`),
+    rows: (count: string, hasMore: boolean) =>
+      hasMore ? `The first ${count} rows.` : `${count} ${count === '1' ? 'row' : 'rows'}.`,
     listed: (subject: string, count: string, hasMore: boolean) =>
       `${subject}: **${hasMore ? `more than ${count}` : count}**.`,
     cut: (rows: string | null, columns: string | null) =>
@@ -351,7 +352,7 @@ function writeTable(records: Row[], language: Language): string {
   const rows = records.length > TABLE.rows ? String(TABLE.rows) : null;
   const cut = all.length > columns.length ? String(TABLE.columns) : null;
   return [
-    line(columns.map((column) => escape(column.replaceAll('_', ' ')))),
+    line(columns.map((column) => escape(spoken(column, language)))),
     line(columns.map((column) => (isNumeric(records[0][column]) ? '---:' : '---'))),
     ...shown.map((row) => line(columns.map((column, index) => cell(row[column], digits[index])))),
     ...(rows || cut ? ['', phrasesIn(language).cut(rows, cut)] : [])
