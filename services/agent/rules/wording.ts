@@ -37,7 +37,7 @@ const PHRASES = {
       [first, second]: string[],
       change: string | null
     ) =>
-      `${subject}: **${after}** in ${second}, after ${before} in ${first}.${change ? ` That is **${change}**.` : ''}`,
+      `${subject}: **${after}** (${second}), after ${before} (${first}).${change ? ` That is **${change}**.` : ''}`,
     more: (percent: string) => `${percent} % more`,
     less: (percent: string) => `${percent} % less`,
     sorted: (subject: string, column: string, isRising: boolean) =>
@@ -97,7 +97,7 @@ const PHRASES = {
       [first, second]: string[],
       change: string | null
     ) =>
-      `${subject}: **${after}** في ${second}، بعد ${before} في ${first}.${change ? ` أي **${change}**.` : ''}`,
+      `${subject}: **${after}** (${second})، بعد ${before} (${first}).${change ? ` أي **${change}**.` : ''}`,
     more: (percent: string) => `زيادة ${percent}٪`,
     less: (percent: string) => `انخفاض ${percent}٪`,
     sorted: (subject: string, column: string, isRising: boolean) =>
