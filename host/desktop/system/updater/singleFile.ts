@@ -1,6 +1,16 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { copyFileSync, existsSync, linkSync, readdirSync, readlinkSync, renameSync, rmSync } from 'node:fs';
+import {
+  chmodSync,
+  copyFileSync,
+  existsSync,
+  linkSync,
+  readdirSync,
+  readlinkSync,
+  renameSync,
+  rmSync,
+  statSync
+} from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { UpdateError } from './updateError.ts';
 
@@ -37,6 +47,7 @@ export function putInPlace(file: string): void {
     // Some file systems know no links.
     copyFileSync(file, previous);
   }
+  chmodSync(nextFile(file), statSync(file).mode);
   renameSync(nextFile(file), file);
 }
 
