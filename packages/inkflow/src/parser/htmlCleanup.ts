@@ -1,3 +1,4 @@
+import { exactRecord, sliceMapped, type ProvenanceCollector } from '../provenance';
 import { isVoidElement, type ListItem, type TableCell, type Token } from '../tokens';
 import { expandHtmlBlockNested } from './htmlExpansion';
 import { getSourceSpan, isFromUnterminatedHtmlBlock, markUnterminated } from './htmlSpans';
@@ -16,55 +17,72 @@ const LONE_TAG_RE = /^(\s*(?:<!--[^]*?-->|<\/?[a-z][^>]*>))([^]*)$/i;
  * Turns the flat html of freshly lexed tokens into elements with children, and numbers the items of lists.
  * The tokens are changed in place; afterwards nobody changes them again.
  */
-export function shrinkHtmlTokens(tokens: readonly Token[], depth = 0): Token[] {
+export function shrinkHtmlTokens(
+  tokens: readonly Token[],
+  provenance?: ProvenanceCollector,
+  depth = 0
+): Token[] {
   if (depth > MAX_NESTING) return [textToken(tokens.map(({ raw }) => raw).join(''))];
   const cleaned: Token[] = [];
   let hasHtml = false;
   for (const token of tokens) {
     if (token.type === 'html') {
       hasHtml = true;
-      for (const element of expandHtmlToken(token)) cleaned.push(element);
+      for (const element of expandHtmlToken(token, provenance)) cleaned.push(element);
     } else {
-      cleanChildren(token, depth + 1);
+      cleanChildren(token, depth + 1, provenance);
       cleaned.push(token);
     }
   }
-  return hasHtml ? pairFlatHtmlTokens(cleaned) : cleaned;
+  return hasHtml ? pairFlatHtmlTokens(cleaned, provenance) : cleaned;
 }
 
-function cleanChildren(token: Token, depth: number): void {
+function cleanChildren(token: Token, depth: number, provenance?: ProvenanceCollector): void {
+  if (!token.tokens && token.type !== 'list' && token.type !== 'table') return;
+  provenance?.invalidate(token);
+  const cleanCell = (cell: TableCell) => cleanTableCell(cell, provenance);
   if (token.tokens) {
-    token.tokens = shrinkHtmlTokens(token.tokens, depth);
+    token.tokens = shrinkHtmlTokens(token.tokens, provenance, depth);
   } else if (token.type === 'list') {
-    token.items = token.items?.map((item, index) => cleanListItem(item, index, depth));
-  } else if (token.type === 'table') {
-    if (token.header) token.header = token.header.map(cleanTableCell);
-    if (token.rows) token.rows = token.rows.map((row) => row.map(cleanTableCell));
+    token.items = token.items?.map((item, index) => cleanListItem(item, index, depth, provenance));
+  } else {
+    if (token.header) token.header = token.header.map(cleanCell);
+    if (token.rows) token.rows = token.rows.map((row) => row.map(cleanCell));
   }
 }
 
-function cleanListItem(item: ListItem, index: number, depth: number): ListItem {
-  const tokens = shrinkHtmlTokens(item.tokens ?? [], depth);
-  const isClean = item.listItemIndex === index && tokensShallowEqual(item.tokens, tokens);
-  return isClean ? item : { ...item, listItemIndex: index, tokens };
+function cleanListItem(
+  item: ListItem,
+  index: number,
+  depth: number,
+  provenance?: ProvenanceCollector
+): ListItem {
+  const tokens = shrinkHtmlTokens(item.tokens ?? [], provenance, depth);
+  if (item.listItemIndex === index && tokensShallowEqual(item.tokens, tokens)) return item;
+  const cleaned = { ...item, listItemIndex: index, tokens };
+  provenance?.transfer(item, cleaned);
+  return cleaned;
 }
 
-function cleanTableCell(cell: TableCell): TableCell {
-  const tokens = shrinkHtmlTokens(cell.tokens ?? []);
-  return tokensShallowEqual(cell.tokens, tokens) ? cell : { ...cell, tokens };
+function cleanTableCell(cell: TableCell, provenance?: ProvenanceCollector): TableCell {
+  const tokens = shrinkHtmlTokens(cell.tokens ?? [], provenance);
+  if (tokensShallowEqual(cell.tokens, tokens)) return cell;
+  const cleaned = { ...cell, tokens };
+  provenance?.transfer(cell, cleaned);
+  return cleaned;
 }
 
 function tokensShallowEqual(left: readonly Token[] | undefined, right: readonly Token[]): boolean {
   return left?.length === right.length && left.every((token, index) => token === right[index]);
 }
 
-function expandHtmlToken(token: Token): Token[] {
+function expandHtmlToken(token: Token, provenance?: ProvenanceCollector): Token[] {
   const expansion = hasMultipleTags(token.raw)
-    ? expandHtmlBlockNested(token.raw)
-    : splitLoneTag(token).map(formatSelfClosingHtmlToken);
+    ? expandHtmlBlockNested(token.raw, provenance, provenance?.get(token)?.raw)
+    : splitLoneTag(token, provenance).map(formatSelfClosingHtmlToken);
+  if (token.block && isUnterminatedHtmlBlock(token.raw)) markUnterminated(expansion);
   // One tag in a line looks like several where a value holds "><". What follows depends on the lexer's flags.
   if (!token.block) for (const element of expansion) copyInlineFlags(token, element);
-  if (token.block && isUnterminatedHtmlBlock(token.raw)) markUnterminated(expansion);
   return expansion;
 }
 
@@ -73,14 +91,14 @@ function copyInlineFlags({ inLink, inRawBlock }: Token, element: Token): void {
 }
 
 /** A block of html runs to the next blank line: what stands beside its only tag is text, and must not go with it. */
-function splitLoneTag(token: Token): Token[] {
+function splitLoneTag(token: Token, provenance?: ProvenanceCollector): Token[] {
   const match = token.block ? LONE_TAG_RE.exec(token.raw) : null;
   if (!match || match[2].trim() === '') return [token];
-  const [, tag, text] = match;
-  return [
-    { ...token, raw: tag, text: tag },
-    { type: 'text', raw: text, text }
-  ];
+  const [, tag, raw] = match;
+  const text = textToken(raw);
+  const written = provenance?.get(token)?.raw;
+  if (written) provenance!.set(text, exactRecord(sliceMapped(written, tag.length)));
+  return [{ ...token, raw: tag, text: tag }, text];
 }
 
 /** May say yes to a single tag, which the tokenizer then takes just as well. */
@@ -102,7 +120,7 @@ function formatSelfClosingHtmlToken(token: Token): Token {
 }
 
 /** Puts what stands between an opening tag and its closing tag into one element. */
-function pairFlatHtmlTokens(tokens: readonly Token[]): Token[] {
+function pairFlatHtmlTokens(tokens: readonly Token[], provenance?: ProvenanceCollector): Token[] {
   const result: Token[] = [];
   const open: { tag: string; index: number }[] = [];
   for (const token of tokens) {
@@ -114,9 +132,14 @@ function pairFlatHtmlTokens(tokens: readonly Token[]): Token[] {
       result.push(token);
     } else {
       const opening = open.pop();
-      if (opening?.tag === found.tag)
-        result.push(pairElement(result.splice(opening.index), token, found.tag));
-      else result.push(token);
+      if (opening?.tag === found.tag) {
+        const parts = result.splice(opening.index);
+        const element = pairElement(parts, token, found.tag);
+        provenance?.transfer(parts[0], element);
+        result.push(element);
+      } else {
+        result.push(token);
+      }
     }
   }
   return result;

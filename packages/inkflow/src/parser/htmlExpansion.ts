@@ -1,4 +1,13 @@
 import { Parser } from 'htmlparser2';
+import {
+  concatMapped,
+  EMPTY,
+  exactRecord,
+  replacementMapped,
+  sliceMapped,
+  type MappedString,
+  type ProvenanceCollector
+} from '../provenance';
 import { isVoidElement, type Token } from '../tokens';
 import { assignRootSourceSpans } from './htmlSpans';
 import { isSelfClosedTagSource, serializeAttributes } from './htmlTags';
@@ -14,8 +23,12 @@ interface OpenElement {
 const PASSED_OVER_RE = /<!--[^]*?(?:-->|$)|<[!?][^>]*|<\/([a-z][a-z0-9-]*)[^>]*>?/gi;
 
 /** Turns a text that holds several tags into nested elements. */
-export function expandHtmlBlockNested(html: string): Token[] {
-  return new HtmlExpansion(html).run();
+export function expandHtmlBlockNested(
+  html: string,
+  provenance?: ProvenanceCollector,
+  written?: MappedString
+): Token[] {
+  return new HtmlExpansion(html, provenance, written).run();
 }
 
 class HtmlExpansion {
@@ -28,11 +41,17 @@ class HtmlExpansion {
   private readonly open: OpenElement[] = [];
   private text = '';
   private textStart = 0;
+  /** Where the text comes from, piece by piece. */
+  private textSources: MappedString[] = [];
   /** The end of the last event. */
   private position = 0;
   private readonly parser: Parser;
 
-  constructor(private readonly html: string) {
+  constructor(
+    private readonly html: string,
+    private readonly provenance?: ProvenanceCollector,
+    private readonly written?: MappedString
+  ) {
     this.parser = new Parser(
       {
         onopentag: (name, attributes, isImplied) => this.openTag(name.toLowerCase(), attributes, isImplied),
@@ -80,6 +99,17 @@ class HtmlExpansion {
     this.position = this.parser.endIndex + 1;
     if (!this.text) this.textStart = this.parser.startIndex;
     this.text += text;
+    if (this.written) this.textSources.push(this.sourceOf(this.written, text));
+  }
+
+  /** Of some decoded references the tokenizer reports an end before their start; they belong to the piece before. */
+  private sourceOf(written: MappedString, text: string): MappedString {
+    const { startIndex, endIndex } = this.parser;
+    const source =
+      endIndex < startIndex
+        ? (this.textSources.at(-1) ?? EMPTY)
+        : sliceMapped(written, startIndex, endIndex + 1);
+    return source.value === text ? source : replacementMapped(text, source);
   }
 
   /**
@@ -108,10 +138,13 @@ class HtmlExpansion {
 
   /** A blank between two words or elements is kept; one that holds a line break only lays out the source. */
   private flushText(mayBeBlank = false): void {
-    const { text } = this;
+    const { text, textSources } = this;
     this.text = '';
+    this.textSources = [];
     if (!text || (text.trim() === '' && (!mayBeBlank || /[\n\r]/.test(text)))) return;
-    this.emit(textToken(text), this.textStart);
+    const token = textToken(text);
+    if (this.written) this.provenance?.set(token, exactRecord(concatMapped(...textSources)));
+    this.emit(token, this.textStart);
   }
 
   private emit(token: Token, start: number): void {

@@ -1,9 +1,10 @@
 import { Lexer, type TokenizerThis } from 'marked';
+import type { ProvenanceCollector } from '../provenance';
 import { isSameStableNode, type Token } from '../tokens';
 import { countHeldTokens, isHtmlPiece, isOpenDefinition } from './blockBoundaries';
 import { hasHtmlSpanMismatch } from './htmlSpans';
 import { DEFAULT_INLINE_STATE, stepBlockState, type InlineState } from './inlineState';
-import { lexWithLinks, type ProvenanceCollector } from './lexAndClean';
+import { lexWithLinks } from './lexAndClean';
 import {
   collectDefinitions,
   createLabelUseMatcher,

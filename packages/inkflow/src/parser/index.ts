@@ -1,5 +1,5 @@
 export * from './incrementalParser';
-export { lexAndClean, type LexContext, type ProvenanceCollector } from './lexAndClean';
+export { lexAndClean, type LexContext } from './lexAndClean';
 export * from './memoryCache';
 export { plainParagraph } from './nesting';
 export type { ParseOptions } from './options';

@@ -1,4 +1,5 @@
 import { Lexer, type MarkedOptions } from 'marked';
+import { traceLexer, type ProvenanceCollector } from '../provenance';
 import type { Token } from '../tokens';
 import { shrinkHtmlTokens } from './htmlCleanup';
 import { createLinkMap, type LinkMap } from './linkMap';
@@ -6,14 +7,10 @@ import { plainParagraph, textToken } from './nesting';
 import type { ParseOptions } from './options';
 import { TextTokenizer } from './textTokenizer';
 
-/** Learns from every lex what became of each token; a caller that wants to know brings one. */
-export interface ProvenanceCollector {
-  capture(tokens: readonly Token[], baseOffset: number): unknown;
-}
-
 export interface LexContext {
   /** Definitions that stand elsewhere in the document; the text can't define their labels again. */
   links?: LinkMap;
+  /** Learns where the characters of each token come from. */
   provenance?: ProvenanceCollector;
   /** Where the text begins in the whole document. */
   baseOffset?: number;
@@ -40,8 +37,15 @@ export function lexWithLinks(
   const tokenizer = options.tokenizer ?? new TextTokenizer();
   const lexer = new Lexer({ ...options, tokenizer } as MarkedOptions);
   if (links) lexer.tokens.links = Object.assign(createLinkMap(), links);
-  const tokens = shrinkHtmlTokens(lexOrKeepText(lexer, source, isInline));
-  provenance?.capture(tokens, baseOffset);
+  // Whoever brings a tokenizer may rewrite texts in ways that nobody can follow.
+  const finishTrace =
+    provenance && !options.tokenizer && !options.walkTokens
+      ? traceLexer(lexer, source, isInline, provenance, baseOffset)
+      : undefined;
+  const lexed = lexOrKeepText(lexer, source, isInline);
+  finishTrace?.();
+  const tokens = shrinkHtmlTokens(lexed, provenance);
+  provenance?.capture(tokens);
   return { tokens, links: lexer.tokens.links as LinkMap };
 }
 

@@ -1,4 +1,5 @@
 import { Tokenizer, type Tokens } from 'marked';
+import { referencedCharacter } from '../provenance/adapters';
 
 /** Characters read in vain within one run of text; a normal page stays far below. */
 const SEARCH_LIMIT = 4_000_000;
@@ -78,9 +79,12 @@ export class TextTokenizer extends Tokenizer {
 
   override inlineText(src: string): Tokens.Text | undefined {
     const [run] = DELIMITER_RUN_RE.exec(src) ?? WORD_RUN_RE.exec(src) ?? [];
-    return run
-      ? { type: 'text', raw: run, text: run, escaped: this.lexer.state.inRawBlock }
-      : super.inlineText(src);
+    if (run) return { type: 'text', raw: run, text: run, escaped: this.lexer.state.inRawBlock };
+    const token = super.inlineText(src);
+    if (!token || token.escaped || !token.raw.includes('&#')) return token;
+    // The lexer writes for html, where each other "&" becomes a reference of its own.
+    const reference = new RegExp(this.rules.other.numericCharacterReference.source, 'g');
+    return { ...token, text: token.raw.replace(reference, (...match) => referencedCharacter(match)) };
   }
 
   /**

@@ -1,5 +1,6 @@
 import type { MarkedExtension } from 'marked';
 import { IncrementalParser, plainParagraph, type IncrementalParseResult } from '../../parser';
+import { ProvenanceCollector, StreamingTextLedger } from '../../provenance';
 import { reuseStableTokenArrayInPlace, reuseStableTokenTree, type Token } from '../../tokens';
 import { warn } from '../log';
 import type { InkflowOptions } from '../options';
@@ -14,7 +15,6 @@ import {
   type StreamingOffsetChunk
 } from './chunks';
 import { profileStreamFlush, requestFlush } from './flushTiming';
-import type { StartTextTracking, TextTracking } from './textTracking';
 
 /** What the component was given, read anew whenever it counts. */
 export interface StreamInputs {
@@ -36,6 +36,12 @@ interface ApplyOptions {
   /** What stands behind it, where that is at hand. */
   appended?: string;
   patch?: StreamingOffsetChunk;
+}
+
+/** Where the text comes from and when it came; one for each text that the stream starts from. */
+interface TextTracking {
+  collector: ProvenanceCollector;
+  ledger: StreamingTextLedger;
 }
 
 /**
@@ -71,7 +77,6 @@ export class StreamState {
 
   constructor(
     private readonly inputs: () => StreamInputs,
-    private readonly startTextTracking?: StartTextTracking,
     private readonly scheduleFlush = requestFlush
   ) {}
 
@@ -218,7 +223,7 @@ export class StreamState {
     { forceNewParser = false, appendsTo, appended, patch }: ApplyOptions = {}
   ): void {
     const { streamingText, options, extensions, parserOptions } = this.inputs();
-    const lacksTracking = streamingText && this.startTextTracking && !this.textTracking;
+    const lacksTracking = streamingText && !this.textTracking;
     const mustTrackAnew = this.lastTracking !== streamingText || lacksTracking;
     if (mustTrackAnew) this.baselineText(fullSource);
     this.textTracking?.ledger.update(fullSource, patch);
@@ -302,8 +307,9 @@ export class StreamState {
 
   private baselineText(text: string): void {
     const { streamingText } = this.inputs();
-    this.textTracking =
-      streamingText && this.startTextTracking ? this.startTextTracking(++this.textEpoch, text) : null;
+    this.textTracking = streamingText
+      ? { collector: new ProvenanceCollector(), ledger: new StreamingTextLedger(++this.textEpoch, text) }
+      : null;
     this.lastTracking = streamingText;
   }
 

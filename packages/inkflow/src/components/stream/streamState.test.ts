@@ -24,7 +24,6 @@ beforeEach(() => {
   frame = null;
   stream = new StreamState(
     () => inputs,
-    undefined,
     (flush) => {
       frame = flush;
       return () => (frame = null);
