@@ -149,7 +149,8 @@ it.skipIf(!outside)('shows the pictures of people and organisations', async () =
   const { page } = app;
   await press(page.getByRole('button', { name: 'Sign in' }));
   await page.getByRole('contentinfo').waitFor();
-  const pictures = page.locator('[data-avatar-image]');
-  await vi.waitFor(() => expect(asked.toSorted()).toEqual(['/organization', '/person']), { timeout: 30_000 });
+  const pictures = page.locator('img[src^="blob:"]');
+  await vi.waitFor(async () => expect(await pictures.count()).toBe(2), { timeout: 30_000, interval: 100 });
   for (const picture of await pictures.all()) await isShown(picture);
+  expect(asked.toSorted()).toEqual(['/organization', '/person']);
 });

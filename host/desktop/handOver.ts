@@ -50,5 +50,5 @@ function hasStarted(next: ChildProcess): Promise<boolean> {
 
 /** Tells the version that started us that it can go. */
 export function reportStart(): void {
-  if (process.connected) process.send!('started', () => process.connected && process.disconnect());
+  process.send?.('started', () => process.disconnect?.());
 }

@@ -124,10 +124,7 @@ export function createDesktopShell(): DesktopShell {
     updater: createUpdater({
       version,
       ...(isPackaged ? { publicKey: updateKey, file } : developmentUpdates(appFolder)),
-      obstacle:
-        installedAs === 'debian'
-          ? 'Halcyr was installed as a Debian package, so your system renews it.'
-          : undefined,
+      keeper: installedAs === 'debian' ? 'What was installed as a Debian package' : undefined,
       failedVersion,
       async restart(next) {
         if (window) await keepSession(sessionFile(), await window.readSession(), secrets);

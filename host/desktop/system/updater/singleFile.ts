@@ -1,16 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import {
-  chmodSync,
-  copyFileSync,
-  existsSync,
-  linkSync,
-  readdirSync,
-  readlinkSync,
-  renameSync,
-  rmSync,
-  statSync
-} from 'node:fs';
+import { copyFileSync, existsSync, linkSync, readdirSync, readlinkSync, renameSync, rmSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { UpdateError } from './updateError.ts';
 
@@ -34,7 +24,7 @@ export async function unpack(file: string): Promise<void> {
   const [code] = await once(child, 'close');
   if (code === 0) return;
   rmSync(file, { force: true });
-  throw new UpdateError(complaints.trim() || 'The new version could not be unpacked.');
+  throw new UpdateError(`The new version could not be unpacked. ${complaints.trim()}`);
 }
 
 /** Puts the next version in this one's place and keeps this one beside it. Whatever happens, `file` is one of both. */
@@ -47,7 +37,6 @@ export function putInPlace(file: string): void {
     // Some file systems know no links.
     copyFileSync(file, previous);
   }
-  chmodSync(nextFile(file), statSync(file).mode);
   renameSync(nextFile(file), file);
 }
 
