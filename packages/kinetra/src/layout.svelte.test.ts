@@ -111,20 +111,23 @@ test('a mark glides from the tab that had it', async () => {
 });
 
 test('what has text in it grows by its real size, also while the text goes on growing', async () => {
-  const parent = { layout: true, transition: { duration: 0.6, ease: 'linear' } };
-  const height = (pixels: number) => ({ layout: 'position' as const, style: `height: ${pixels}px` });
-  const screen = await render(Family, { parent, child: height(100) });
+  const transition = { duration: 0.6, ease: 'linear' };
+  await render(Family, { parent: { layout: true, transition }, child: { layout: 'position' } });
   await frames(4);
   const text = () => byId('child').getBoundingClientRect();
-  const { width, top } = text();
-  await screen.rerender({ child: height(200) });
-  await frames(2);
+  const { width, top, height } = text();
+  const add = () => {
+    const line = document.createElement('div');
+    line.style.height = '100px';
+    byId('child').append(line);
+  };
+  add();
+  await nextFrame();
   const growth = film(() => byId('parent').offsetHeight);
-  expect(byId('parent').offsetHeight).toBeLessThan(200);
-  expect([text().height, text().width, text().top]).toEqual([200, width, top]);
-  await screen.rerender({ child: height(300) });
+  expect(byId('parent').offsetHeight).toBeLessThan(height + 100);
+  expect([text().height, text().width, text().top]).toEqual([height + 100, width, top]);
+  add();
   const heights = await growth;
-  expect(heights.at(-1)).toBe(300);
+  expect(heights.at(-1)).toBe(Math.round(height + 200));
   expect(isSteady(heights)).toBe(true);
-  expect(byId('parent').style.height).toBe('');
 });

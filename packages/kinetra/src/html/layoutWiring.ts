@@ -100,7 +100,7 @@ export class LayoutWiring {
 
   /** Starts and ends what the present props ask for. */
   sync(): void {
-    if (this.host.scopedLayoutId !== this.layoutId) {
+    if (this.host.now.layoutId !== this.layoutId) {
       this.follow();
       if (this.host.isReady) this.arrive();
     }
@@ -116,9 +116,9 @@ export class LayoutWiring {
 
   private follow() {
     this.stopTracking?.();
-    this.layoutId = this.host.scopedLayoutId;
+    this.layoutId = this.host.now.layoutId;
     this.stopTracking = this.layoutId
-      ? trackLayoutId(this.element, this.adapter, () => this.host.scopedLayoutId)
+      ? trackLayoutId(this.element, this.adapter, () => this.host.now.layoutId)
       : undefined;
   }
 
@@ -141,7 +141,7 @@ export class LayoutWiring {
     const { layoutDependency, drag } = own;
     return layoutDependency !== undefined && !drag
       ? [isPresent, layoutDependency]
-      : [isPresent, own.class, own.style, this.host.scopedLayoutId, configTransition, own.transition];
+      : [isPresent, own.class, own.style, this.host.now.layoutId, configTransition, own.transition];
   }
 
   /** Before the framework draws the element anew. */
@@ -152,7 +152,7 @@ export class LayoutWiring {
     const hasChanged = before?.length !== triggers.length || triggers.some((one, at) => one !== before[at]);
     if (!hasChanged || !this.host.isReady || !this.host.now.features.layout || this.isCommitPending) return;
     if (this.isStill && !this.isDragging) return;
-    const isGroupMember = this.host.scopedLayoutId && this.adapter.group;
+    const isGroupMember = this.host.now.layoutId && this.adapter.group;
     if (!this.options.layout && !isGroupMember) return;
     this.snapshot = this.options.layout ? this.adapter.measurePageRect('snapshot') : null;
     this.adapter.willUpdate();
