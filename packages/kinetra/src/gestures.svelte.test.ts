@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import Draggable from '../testing/Draggable.svelte';
 import { Button, Div, type MotionProps, type PanInfo } from './index';
+import type { DragControls } from './types';
 
 const box = () => document.querySelector<HTMLElement>('[data-testid="box"]')!;
 const place = () => {
@@ -216,4 +217,17 @@ test('it keeps its share of a frame that grows, and its place when its slot move
   await frames(5);
   expect(place()).toEqual(before);
   await again.release([10, 0]);
+});
+
+test('controls start a drag from elsewhere, under the pointer if they want', async () => {
+  let start: ((event: PointerEvent, snapToCursor?: boolean) => void) | undefined;
+  const dragControls: DragControls = { _bind: (_, begin) => (start = begin) };
+  await draggable({ dragListener: false, dragControls });
+  const hand = pointer();
+  await hand.move(40, 0);
+  expect(place()).toEqual([0, 0]);
+  await hand.release([40, 0]);
+  start!(new PointerEvent('pointerdown', { clientX: 200, clientY: 180, isPrimary: true }), true);
+  await frames(2);
+  expect(place()).toEqual([100, 80]);
 });

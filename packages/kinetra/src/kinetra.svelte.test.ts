@@ -223,6 +223,31 @@ test('content that comes back before it has left stays, and is whole again', asy
   expect(styleOf('leaver').opacity).toBe('1');
 });
 
+test('with "wait", held content comes back only after it has left', async () => {
+  const screen = await render(Held, { present: true, mode: 'wait', parent: leaving() });
+  await expect.poll(() => styleOf('leaver').opacity).toBe('1');
+  await screen.rerender({ present: false });
+  await expect.poll(() => byId('leaver')).toBeNull();
+  await screen.rerender({ present: true });
+  expect(byId('leaver')).toBeNull();
+  await expect.poll(() => byId('leaver') && styleOf('leaver').opacity).toBe('1');
+});
+
+test('a page that asks for it shows how far each element is', async () => {
+  const { search } = location;
+  const address = new URL(location.href);
+  address.search = `${search || '?'}&@isPlaywright=true`;
+  history.replaceState(null, '', address);
+  await render(Family, { parent: { initial: { x: 1 }, animate: { x: 0 } } });
+  const shown = ({ dataset }: HTMLElement) => [dataset.playwright, dataset.isLoaded, dataset.path];
+  expect([byId('parent'), byId('child')].map(shown)).toEqual([
+    ['true', 'initial', '1'],
+    ['true', 'ready', '4']
+  ]);
+  await expect.poll(() => shown(byId('parent'))).toEqual(['true', 'ready', '1']);
+  history.replaceState(null, '', new URL(search, location.href));
+});
+
 interface Session {
   send(method: string, parameters?: object): Promise<{ metrics: { name: string; value: number }[] }>;
 }

@@ -3,6 +3,7 @@ import { render } from 'vitest-browser-svelte';
 import Family from '../testing/Family.svelte';
 import List from '../testing/List.svelte';
 import Tabs from '../testing/Tabs.svelte';
+import { readComputedTransform } from './layout/observers';
 
 const byId = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
 const topOf = (id: string) => byId(id).getBoundingClientRect().top;
@@ -30,8 +31,11 @@ const isSteady = (places: number[]) => {
   return steps.every((step) => step >= -0.5) || steps.every((step) => step <= 0.5);
 };
 
-test('rows glide to their new places', async () => {
-  const screen = await render(List, { rows: ['a', 'b', 'c'] });
+test.each([
+  ['rows', {}],
+  ['rows of a group', { grouped: true }]
+])('%s glide to their new places', async (_, props) => {
+  const screen = await render(List, { ...props, rows: ['a', 'b', 'c'] });
   await frames(4);
   const [first, second] = [topOf('a'), topOf('b')];
   await screen.rerender({ rows: ['b', 'a', 'c'] });
@@ -56,11 +60,29 @@ test('scrolling is no reason to glide', async () => {
   expect([a[0], a.at(-1)]).toEqual([before - 80, before - 40]);
 });
 
+test('those of a group glide into the place of one that has gone, under ids of their own', async () => {
+  const screen = await render(List, {
+    grouped: true,
+    rows: ['a', 'b'],
+    layout: false,
+    row: { layoutId: 'row' }
+  });
+  await frames(4);
+  expect(byId('b').dataset.layoutId).toBe('group-row');
+  const [first, second] = ['a', 'b'].map(topOf);
+  await screen.rerender({ rows: ['b'] });
+  const places = await film(() => topOf('b'));
+  expect([places.at(-1), isSteady(places)]).toEqual([first, true]);
+  expect(places[0]).toBeLessThanOrEqual(second);
+});
+
 test('rows follow what grows beside them', async () => {
   const onProjectionUpdate = vi.fn();
-  const screen = await render(List, { rows: ['a'], row: { onProjectionUpdate } });
+  const onLayoutMeasure = vi.fn();
+  const screen = await render(List, { rows: ['a'], row: { onProjectionUpdate, onLayoutMeasure } });
   await frames(4);
   const before = topOf('a');
+  expect(onLayoutMeasure.mock.calls[0][0]).toMatchObject({ y: { min: before, max: before + 40 } });
   await screen.rerender({ hint: 'new' });
   const places = await film(() => topOf('a'));
   expect([places[0], places.at(-1)]).toEqual([before, before + 50]);
@@ -130,4 +152,20 @@ test('what has text in it grows by its real size, also while the text goes on gr
   const heights = await growth;
   expect(heights.at(-1)).toBe(Math.round(height + 200));
   expect(isSteady(heights)).toBe(true);
+});
+
+test.each([
+  ['none', { scale: 1, x: 0, y: 0, rotate: 0 }],
+  ['translate(10px, 20px) scale(2)', { scale: 2, x: 10, y: 20, rotate: 0 }],
+  ['rotate(90deg)', { scale: 1, x: 0, y: 0, rotate: 90 }],
+  ['translateZ(5px) rotateY(9deg)', null]
+])('the computed transform %s is read back', (transform, parts) => {
+  const element = document.body.appendChild(document.createElement('div'));
+  element.style.transform = transform;
+  const read = readComputedTransform(element);
+  element.remove();
+  if (!parts) return expect(read).toBeNull();
+  for (const [name, value] of Object.entries(parts)) {
+    expect(read?.[name as 'x']).toBeCloseTo(value);
+  }
 });

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import Exits from '../testing/Exits.svelte';
+import { snapshotLineHeight } from './utils/presenceSnapshots';
 
 const byId = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]:not([data-clone])`)!;
 const clones = () => [...document.querySelectorAll<HTMLElement>('[data-clone]')];
@@ -134,4 +135,23 @@ test('nothing is left when the whole place goes during an exit', async () => {
   expect(clones().length + placeholders()).toBe(0);
   await frames(30);
   expect(onExitComplete).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['1.5', '1.5'],
+  ['30px', '30px'],
+  ['0', '0'],
+  ['normal', 'normal']
+])('a line height of %s is kept as it was declared', (declared, kept) => {
+  const element = document.body.appendChild(document.createElement('p'));
+  element.style.lineHeight = declared;
+  const typed = vi.spyOn(element, 'computedStyleMap');
+  const read = () => snapshotLineHeight(element, getComputedStyle(element));
+  const sheets = document.adoptedStyleSheets.length;
+  expect(read()).toBe(kept);
+  // Where the browser doesn't tell, a probe does, and leaves nothing behind.
+  typed.mockReturnValue({ get: () => undefined } as never);
+  expect(read()).toBe(kept);
+  expect([document.adoptedStyleSheets.length, element.getAttributeNames()]).toEqual([sheets, ['style']]);
+  element.remove();
 });
