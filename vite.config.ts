@@ -10,7 +10,12 @@ import { renderOnServer } from './packages/inkflow/testing/renderOnServer.ts';
 const WINDOW_TESTS = '**/*.svelte.test.ts';
 
 // A loaded machine must not fail a test: what is awaited may take its time.
-const PATIENCE = { testTimeout: 180_000, hookTimeout: 180_000, expect: { poll: { timeout: 60_000 } } };
+const PATIENCE = {
+  testTimeout: 180_000,
+  hookTimeout: 180_000,
+  expect: { poll: { timeout: 60_000 } },
+  setupFiles: ['tests/support/patience.ts']
+};
 // A frame that comes late now and then is the machine's doing; a fault fails every time.
 const WINDOW_RETRIES = process.env.CI ? 2 : 0;
 
@@ -51,6 +56,10 @@ export default defineConfig({
       {
         extends: true,
         server: { strictPort: false, port: 0 },
+        // Whatever a test imports is known before the first one runs: a library found later reloads the page.
+        optimizeDeps: {
+          entries: ['{src,shell,packages}/**/*.svelte', `{src,shell,packages}/${WINDOW_TESTS}`]
+        },
         test: {
           name: 'window',
           include: [`{src,shell,packages}/${WINDOW_TESTS}`],

@@ -14,8 +14,8 @@ export const LOCAL_ADDRESSES = {
 };
 
 /** What the repository's own `.env` says to the application; the keys beside it are nobody's business there. */
-export function ownSettings(): Record<string, string> {
-  const settings = [...loadEnvFile(resolve(root, '.env'))];
+export function ownSettings(file = resolve(root, '.env')): Record<string, string> {
+  const settings = [...loadEnvFile(file)];
   return Object.fromEntries(settings.filter(([name]) => /^(HALCYR|PUBLIC)_/.test(name)));
 }
 

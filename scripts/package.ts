@@ -1,10 +1,10 @@
 /** `npm run package`: what people install, in `dist-package/`; `releases/` in it is the feed of updates as it stands. */
 import { execFileSync } from 'node:child_process';
-import { cpSync, existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join, relative, resolve } from 'node:path';
-import { loadEnvFile } from '../host/base/settings.ts';
 import type { PackageInfo } from '../host/desktop/appFolder.ts';
 import { buildApplication } from './build.ts';
+import { ownSettings, writeSettings } from './localSettings.ts';
 import { collectApplication, writePackageInfo } from './packaging/applicationFolder.ts';
 import { debianFileName, makeDebianPackage } from './packaging/debian.ts';
 import { publicKeyOf, publish, readSigningKey } from './packaging/feed.ts';
@@ -22,11 +22,10 @@ const key = HALCYR_SIGNING_KEY ? readSigningKey(HALCYR_SIGNING_KEY) : null;
 const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
 const info: PackageInfo = { version, ...(key && { updateKey: publicKeyOf(key) }) };
 
-await buildApplication(Object.fromEntries(loadEnvFile(join(root, '.env'))));
+await buildApplication(ownSettings());
 // `npm start` leaves its own settings there.
-const settings = join(root, 'dist/.env');
-rmSync(settings, { force: true });
-if (existsSync(join(root, '.env'))) cpSync(join(root, '.env'), settings);
+rmSync(join(root, 'dist/.env'), { force: true });
+if (existsSync(join(root, '.env'))) writeSettings(join(root, 'dist'), ownSettings());
 collectApplication(join(root, 'dist'), folder, info);
 
 console.log('Packing (a minute or two) …');

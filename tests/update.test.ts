@@ -4,6 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { m } from '../messages/index.ts';
 import { collectApplication } from '../scripts/packaging/applicationFolder.ts';
 import { publicKeyOf, publish } from '../scripts/packaging/feed.ts';
 import { makeSingleFile } from '../scripts/packaging/singleFile.ts';
@@ -54,7 +55,8 @@ describe.runIf(process.platform === 'linux' && canHaveKeychain)('an application 
   it('renews itself when the agent wants another version, and goes on where the user was', async () => {
     await app.openConversation('Our best customers');
     const path = new URL(app.page.url()).pathname;
-    await app.page.evaluate(() => sessionStorage.setItem('kept', 'for the next page'));
+    const composer = () => app.page.getByPlaceholder(m.chat_placeholder({}, { locale: 'en' }));
+    await composer().fill('And the best month of each');
 
     app.services.switches.agent.expectedClientVersion = '2.0.0';
     await (
@@ -67,7 +69,8 @@ describe.runIf(process.platform === 'linux' && canHaveKeychain)('an application 
     app.page.setDefaultTimeout(PATIENCE);
     await app.page.getByRole('contentinfo').waitFor();
     expect(new URL(app.page.url()).pathname).toBe(path);
-    expect(await app.page.evaluate(() => sessionStorage.getItem('kept'))).toBe('for the next page');
+    const draft = expect.poll(() => composer().inputValue(), { timeout: PATIENCE });
+    await draft.toBe('And the best month of each');
     const state = await app.page.evaluate('hostBridge.update.getState()');
     expect(state).toMatchObject({ currentVersion: '2.0.0' });
     await expect(app.page.getByRole('alertdialog').count()).resolves.toBe(0);

@@ -50,5 +50,5 @@ function hasStarted(next: ChildProcess): Promise<boolean> {
 
 /** Tells the version that started us that it can go. */
 export function reportStart(): void {
-  process.send?.('started', () => process.disconnect?.());
+  if (process.connected) process.send!('started', () => process.connected && process.disconnect());
 }

@@ -124,7 +124,10 @@ export function createDesktopShell(): DesktopShell {
     updater: createUpdater({
       version,
       ...(isPackaged ? { publicKey: updateKey, file } : developmentUpdates(appFolder)),
-      keeper: installedAs === 'debian' ? 'What was installed as a Debian package' : undefined,
+      obstacle:
+        installedAs === 'debian'
+          ? 'Halcyr was installed as a Debian package, so your system renews it.'
+          : undefined,
       failedVersion,
       async restart(next) {
         if (window) await keepSession(sessionFile(), await window.readSession(), secrets);

@@ -18,7 +18,7 @@ if [ ! -e "$app/package.json" ]; then
     part=$(mktemp -d "$cache/unpacking-XXXXXXXX") || exit 1
     trap 'rm -rf "$part"' EXIT
     trap 'exit 1' HUP INT TERM
-    tail -c +@OFFSET@ "$file" | tar -xJf - -C "$part" || exit 1
+    tail -c +@OFFSET@ "$file" | tar -xJf - -C "$part" 2>/dev/null || exit 1
     # Another start may have been faster.
     mv -T "$part" "$app" 2>/dev/null || [ -e "$app/package.json" ]
   ) || fail "Halcyr could not be unpacked to $cache. It needs about 250 MB there."

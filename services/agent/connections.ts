@@ -1,3 +1,4 @@
+import { DATABASES, type DatabaseType } from '@halcyr/shared/databases';
 import type { Connection, Conversation } from '../documents.ts';
 import type { Store } from '../store.ts';
 
@@ -9,3 +10,6 @@ export function localConnections(store: Store, { connectionListId }: Conversatio
     return connection && connection.runtime !== 'connector' ? connection : [];
   });
 }
+
+/** What kind of database it is, as people call it. */
+export const kindOf = ({ type }: Connection): string => DATABASES[type as DatabaseType]?.name ?? type;

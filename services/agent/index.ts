@@ -9,6 +9,7 @@ import type { Answerer } from './answerer.ts';
 import { createLink, type Frame, type Link } from './link.ts';
 import { acceptAnswers, reasonToReject, waitingCall } from './questions.ts';
 import { createRuleAnswerer } from './rules/index.ts';
+import { chooseScene } from './scenes.ts';
 import { Turn, TurnFailure, type Stage } from './turn.ts';
 
 const LARGEST_FRAME = 1024 * 1024;
@@ -114,7 +115,12 @@ export function createAgentBackend(context: ServiceContext): Service {
     await link.send({ type: 'message_sent', conversationId, nonce });
     const turn = await Turn.begin(stage, link, question, model);
     const canPromptUser = frame.canPromptUser !== false;
-    await play(turn, () => answerer.answer(turn, { text: content, canPromptUser }));
+    const scene = chooseScene(stage, conversation, content);
+    // What is played was written by no model.
+    if (scene && stage.providers.length > 0) turn.calls = [];
+    await play(turn, () =>
+      scene ? scene(turn, stage) : answerer.answer(turn, { text: content, canPromptUser })
+    );
   }
 
   async function takeAnswers(link: Link, frame: Frame): Promise<void> {

@@ -208,6 +208,13 @@ const TRICKY: [string, string | null][] = [
   ['average order value for tea', null],
   ['revenue by country and year', null],
   ['revenue from new customers', null],
+  ['revenue of our oldest customers', null],
+  ['How does our revenue compare to 2024?', null],
+  ['revenue growth in 2025', GROWTH],
+  [
+    'Did orders grow in 2025?',
+    `select after, before, round(100.0 * (after - before) / before) from (${orders(year(2025))}) a (after), (${orders(year(2024))}) b (before)`
+  ],
   ['How many mugs did we sell?', null],
   ['revenu by contry', BEST_COUNTRY],
   ['Where do most of our customers come from?', BY_COUNTRY],

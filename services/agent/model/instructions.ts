@@ -1,4 +1,5 @@
 import type { Connection, ConnectionList, Conversation } from '../../documents.ts';
+import { kindOf } from '../connections.ts';
 import type { ServiceContext } from '../../service.ts';
 
 const RULES = `You answer questions about the user's own databases, in the desktop application Halcyr. You see data only through your tools; every query runs read-only on the user's computer.
@@ -27,7 +28,9 @@ export function writeInstructions(
     `Today is ${new Date(clock()).toISOString().slice(0, 10)}.`,
     connections.length > 0
       ? `Databases of this conversation:\n${bullets(
-          connections.map(({ _id, name, type }) => `${name} (${type}), connectionId ${_id}`)
+          connections.map(
+            (connection) => `${connection.name} (${kindOf(connection)}), connectionId ${connection._id}`
+          )
         )}`
       : 'No database of this conversation can be asked from this computer. Tell the user to add a connection to the environment, or to choose another one.',
     ...summaryOf(environment),

@@ -6,7 +6,8 @@ import type { Provider } from './providers.ts';
 /** What can come between a question and its model, in the order in which the signs are looked for. */
 const SIGNS = {
   noCredit: /insufficient_quota|credit balance|billing|payment|HTTP 402/i,
-  refusedKey: /HTTP 401|invalid.{0,10}api.?key|api.?key.{0,10}(not valid|invalid)|authentication_error/i,
+  refusedKey:
+    /HTTP 401|ByteString|invalid.{0,10}api.?key|api.?key.{0,10}(not valid|invalid)|authentication_error/i,
   noModel:
     /model_not_found|not_found_error|no such model|unknown model|HTTP 404|(model|permission).*HTTP 403/is,
   tooLong: /context.{0,12}(length|window|size)|too (long|large|many tokens)|HTTP 413/i,

@@ -1,9 +1,10 @@
 import type { Connection } from '../../documents.ts';
 import type { Answerer } from '../answerer.ts';
 import type { Schema } from '../catalogue.ts';
-import { localConnections } from '../connections.ts';
+import { kindOf, localConnections } from '../connections.ts';
 import { languageOf, type Language } from '../language.ts';
 import { listModels } from '../models.ts';
+import { findScene } from '../scenes.ts';
 import type { Stage, Turn } from '../turn.ts';
 import { drawChart, showVisuals } from '../visuals.ts';
 import { goesOn, goOn } from './context.ts';
@@ -11,7 +12,6 @@ import { openDatabase, type Database, type ReadResult } from './database.ts';
 import { explainFailure } from './failures.ts';
 import { startOf, tellPeriod } from './periods.ts';
 import { correctSpelling, readQuestion, type Mention } from './reading.ts';
-import { findScene } from './scenes.ts';
 import { findSql, type SentSql } from './sql.ts';
 import { labelOf } from './statement.ts';
 import { moveTimes, relativeTimes } from './times.ts';
@@ -32,7 +32,7 @@ const CONTEXT = 4;
 
 /** Answers without a language model: simple questions by rules, and any SQL as it is. */
 export function createRuleAnswerer(stage: Stage): Answerer {
-  const { store, switches, clock } = stage;
+  const { store, clock } = stage;
 
   /** The connection that the message names, else the first. */
   function findConnection(turn: Turn, message: string): Connection | undefined {
@@ -70,7 +70,7 @@ export function createRuleAnswerer(stage: Stage): Answerer {
     const database = await openDatabase(turn, stage, connection);
     if ('error' in database) return turn.say(explainFailure(database.error, language));
     const { schema, writer } = database;
-    if (!writer) return turn.say(phrases.unknownKind(connection.type));
+    if (!writer) return turn.say(phrases.unknownKind(kindOf(connection), connection.type !== 'mongodb'));
 
     const [, isExtract, question] = /^\s*(extract\s+)?([\s\S]*)$/i.exec(message)!;
     const today = new Date(clock()).toISOString().slice(0, 10);
@@ -97,11 +97,7 @@ export function createRuleAnswerer(stage: Stage): Answerer {
   return {
     listModels: async () => listModels(clock()),
 
-    async answer(turn, { text }) {
-      const scene = findScene(switches.agent.nextScene ?? text);
-      switches.agent.nextScene = null;
-      await (scene ? scene(turn, stage) : answer(turn, text));
-    },
+    answer: (turn, { text }) => answer(turn, text),
 
     async resume(turn, question, { answers }) {
       const by = languageOf(question) === 'ar' ? 'حسب' : 'by';

@@ -339,5 +339,6 @@ const inSentences = new Map(
 /** A name as a sentence of this language has it: "order_items" becomes "order items". */
 export function spoken(name: string, language: Language): string {
   const arabic = language === 'ar' ? inSentences.get(meaningOf(name)) : undefined;
-  return arabic ?? name.replaceAll('_', ' ');
+  if (!arabic) return name.replaceAll('_', ' ');
+  return /_(at|on|date)$/i.test(name) ? `تاريخ ${arabic}` : arabic;
 }

@@ -53,6 +53,17 @@ export function resolve(relative: Relative, today: string): Period {
   return { from: startOf(unit, today, offset), to: startOf(unit, today, offset + 1), relative };
 }
 
+const isWhole = (unit: Unit, { from, to }: Period) =>
+  from !== undefined && startOf(unit, from) === from && startOf(unit, from, 1) === to;
+
+/** The year before a year, the month before a month, else as many days as there are in the period. */
+export function periodBefore(period: Period & { from: string; to: string }): Period {
+  const { from, to } = period;
+  const unit = UNITS.toReversed().find((each) => isWhole(each, period));
+  const days = (Date.parse(to) - Date.parse(from)) / 86_400_000;
+  return { from: unit ? startOf(unit, from, -1) : startOf('day', from, -days), to: from };
+}
+
 const whole = (unit: Unit, day: string): Period => ({ from: startOf(unit, day), to: startOf(unit, day, 1) });
 
 const yearOf = (term: Term | undefined) => (/^(19|20)\d\d$/.test(term?.meaning ?? '') ? term!.meaning : null);
@@ -142,9 +153,7 @@ export function tellPeriod({ from, to }: Period, language: Language): string {
   if (!to) return `${since} ${day(from!)}`;
   const last = startOf('day', to, -1);
   if (!from) return `${until} ${day(last)}`;
-  const unit = UNITS.toReversed().find(
-    (each) => startOf(each, from) === from && startOf(each, from, 1) === to
-  );
+  const unit = UNITS.toReversed().find((each) => isWhole(each, { from, to }));
   if (unit === 'year') return from.slice(0, 4);
   if (unit === 'month') return format(from, { month: 'long', year: 'numeric' });
   if (unit === 'day') return day(from);

@@ -1,5 +1,5 @@
 import type { Reference, Schema, Table } from '../catalogue.ts';
-import { resolve, type Period, type Relative, type Unit } from './periods.ts';
+import { periodBefore, resolve, type Period, type Unit } from './periods.ts';
 import type { Mention, Place } from './reading.ts';
 import { dateOf, distance, findPath, moneyOf, nameOf } from './schema.ts';
 
@@ -144,8 +144,8 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
   const filtered = () => filters.map((filter) => filter.place.table);
 
   const numeric = all('column').find((column) => nearest(column).column.kind === 'number');
-  const wantsOld = says('oldest');
-  const wantsNew = !wantsOld && (isSaid('newest') || isSaid('last'));
+  const wantsOld = isSaid('oldest');
+  const wantsNew = !wantsOld && isSaid('newest', 'last');
   const isPriced = isSaid('expensive', 'cheap');
   const isPaid = says('wellPaid');
   const isRising = isSaid('least', 'cheap');
@@ -159,7 +159,7 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
   if (isSaid('money', 'sell', 'amount', 'howMany') && !isCount && !isCurrentRange) return measureMoney();
   if (isSaid('compare', 'grow') && !subject) return measureMoney();
   if (isSaid('average') && subject && moneyOf(subject)) return measureMoney();
-  if (isCount) return countRows();
+  if (isCount || isSaid('compare', 'grow')) return countRows();
   if (isSaid('most', 'least')) return rank();
   if (named.length > 1 || all('unit').length > 0 || textColumns().length > 0) return countRows();
   return listRows();
@@ -313,10 +313,10 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
   function measureMoney(): Understanding {
     const isAverage = says('average');
     says('money', 'sell', 'amount', 'howMany');
-    const isCompared = says('compare', 'grow');
     // "Compare coffee and tea" is about them, and not about the years.
-    const rivals = isCompared && periods.length < 2 ? filters.find(isChoice) : undefined;
-    if (isCompared && !rivals) comparePeriods();
+    const rivals = isSaid('compare') && periods.length < 2 ? filters.find(isChoice) : undefined;
+    if (rivals) says('compare');
+    else if (!comparePeriods()) return give(null);
     const isRanked = says('most', 'least');
     const own = subject && moneyOf(subject) ? subject : undefined;
     const group = rivals ? { place: rivals.place } : findGroup(own);
@@ -329,20 +329,24 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     return complete({ table, measure, group, isSale: true, ...ranking(group, isRanked) });
   }
 
-  /** "Growth" compares with the time before, also where one period is given or none. */
-  function comparePeriods(): void {
-    const { unit, offset }: Relative & { offset?: number } = periods[0]?.relative ?? {
-      unit: 'year',
-      offset: 0
-    };
-    if (periods.length > 1 || offset === undefined || (periods[0] && !periods[0].relative)) return;
-    const first = offset === 0 ? -1 : offset;
-    periods.splice(
-      0,
-      1,
-      resolve({ unit, offset: first }, today),
-      resolve({ unit, offset: first + 1 }, today)
-    );
+  /** Makes two times of what is compared; false where the other one can't be told. */
+  function comparePeriods(): boolean {
+    const isGrowth = isSaid('grow');
+    if (!says('compare', 'grow') || periods.length > 1) return true;
+    const {
+      from,
+      to,
+      relative = periods[0] ? undefined : ({ unit: 'year', offset: 0 } as const)
+    } = periods[0] ?? {};
+    if (relative && 'offset' in relative) {
+      // "Than last year" is said of this one.
+      const { unit, offset } = relative;
+      const first = offset === 0 ? -1 : offset;
+      periods[0] = resolve({ unit, offset: first }, today);
+      periods[1] = resolve({ unit, offset: first + 1 }, today);
+    } else if (isGrowth && from && to) periods.unshift(periodBefore({ from, to }));
+    else return false;
+    return true;
   }
 
   /** The table with amounts whose rows are closest to all that is asked of them. */
@@ -366,7 +370,7 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     const isRanked = says('most', 'least');
     if (isSaid('sell', 'current') && periods.length === 0 && wantsCurrent()) says('sell', 'current');
     if (wantsNew && periods.length > 0) says('newest');
-    if (says('compare', 'grow')) comparePeriods();
+    if (!comparePeriods()) return give(null);
     const [first = isSaid('money') ? undefined : filters[0]?.place.table, second] = named.map(
       ({ table }) => table
     );
@@ -448,7 +452,7 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     const name = dateOf(table);
     const column = table.columns.find((each) => each.name === name);
     const isDated = column !== undefined && (wantsNew || wantsOld);
-    if (isDated) says('newest', 'last');
+    if (isDated) says('newest', 'last', 'oldest');
     const limit = limitOf() ?? (isDated ? 10 : undefined);
     const limited = filters.find((filter) => filter.is === 'over' || filter.is === 'under');
     const place = isDated ? { table, column } : limited?.place;

@@ -15,8 +15,8 @@ const PHRASES = {
   en: {
     noConnection:
       'No database of this environment can be asked from this computer. Add a connection to it, or choose another environment.',
-    unknownKind: (type: string) =>
-      `Without a language model I can't write queries for ${type}. I run the SQL that you send me.`,
+    unknownKind: (name: string, speaksSql: boolean) =>
+      `Without a language model I can't write queries for ${name}.${speaksSql ? ' I run the SQL that you send me.' : ''}`,
     greeting: (examples: string[]) =>
       `Hello! Ask me something about your data, for example:\n\n${list(examples)}`,
     notUnderstood: (examples: string[]) =>
@@ -37,13 +37,14 @@ const PHRASES = {
       [first, second]: string[],
       change: string | null
     ) =>
-      `${subject}: **${after}** in ${second}, after ${before} in ${first}.${change ? ` That is **${change}**.` : ''}`,
+      `${subject}: **${after}** (${second}), after ${before} (${first}).${change ? ` That is **${change}**.` : ''}`,
     more: (percent: string) => `${percent} % more`,
     less: (percent: string) => `${percent} % less`,
     sorted: (subject: string, column: string, isRising: boolean) =>
       `${subject}, the ${isRising ? 'lowest' : 'highest'} ${column} first:`,
     timed: (subject: string, isRising: boolean) => `${subject}, the ${isRising ? 'oldest' : 'newest'} first:`,
-    rows: (count: string, hasMore: boolean) => (hasMore ? `The first ${count} rows.` : `${count} rows.`),
+    rows: (count: string, hasMore: boolean) =>
+      hasMore ? `The first ${count} rows.` : `${count} ${count === '1' ? 'row' : 'rows'}.`,
     listed: (subject: string, count: string, hasMore: boolean) =>
       `${subject}: **${hasMore ? `more than ${count}` : count}**.`,
     cut: (rows: string | null, columns: string | null) =>
@@ -75,8 +76,8 @@ const PHRASES = {
   },
   ar: {
     noConnection: 'لا يمكن سؤال أي قاعدة بيانات في هذه البيئة من هذا الجهاز. أضف اتصالًا أو اختر بيئة أخرى.',
-    unknownKind: (type: string) =>
-      `لا أستطيع كتابة استعلامات ${type} من دون نموذج لغوي، لكنني أنفّذ ما ترسله من SQL.`,
+    unknownKind: (name: string, speaksSql: boolean) =>
+      `لا أستطيع كتابة استعلامات ${name} من دون نموذج لغوي${speaksSql ? '، لكنني أنفّذ ما ترسله من SQL' : ''}.`,
     greeting: (examples: string[]) => `أهلًا! اسألني عن بياناتك، مثلًا:\n\n${list(examples)}`,
     notUnderstood: (examples: string[]) =>
       `لم أفهم هذا السؤال بعد. من دون نموذج لغوي أجيب عن أسئلة بسيطة مثل:\n\n${list(examples)}\n\nكما أنفّذ أي استعلام SQL ترسله.`,
@@ -96,7 +97,7 @@ const PHRASES = {
       [first, second]: string[],
       change: string | null
     ) =>
-      `${subject}: **${after}** في ${second}، بعد ${before} في ${first}.${change ? ` أي **${change}**.` : ''}`,
+      `${subject}: **${after}** (${second})، بعد ${before} (${first}).${change ? ` أي **${change}**.` : ''}`,
     more: (percent: string) => `زيادة ${percent}٪`,
     less: (percent: string) => `انخفاض ${percent}٪`,
     sorted: (subject: string, column: string, isRising: boolean) =>
@@ -351,7 +352,7 @@ function writeTable(records: Row[], language: Language): string {
   const rows = records.length > TABLE.rows ? String(TABLE.rows) : null;
   const cut = all.length > columns.length ? String(TABLE.columns) : null;
   return [
-    line(columns.map((column) => escape(column.replaceAll('_', ' ')))),
+    line(columns.map((column) => escape(spoken(column, language)))),
     line(columns.map((column) => (isNumeric(records[0][column]) ? '---:' : '---'))),
     ...shown.map((row) => line(columns.map((column, index) => cell(row[column], digits[index])))),
     ...(rows || cut ? ['', phrasesIn(language).cut(rows, cut)] : [])

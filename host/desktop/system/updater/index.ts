@@ -14,8 +14,8 @@ export interface UpdaterOptions {
   publicKey?: string;
   /** The one file that the application is; absent where it is anything else. */
   file?: string;
-  /** Keeps the application's files, where it isn't a single one. */
-  keeper?: string;
+  /** Says why it can't renew itself, where it isn't a single file. */
+  obstacle?: string;
   /** A version that was put in place and didn't start. */
   failedVersion?: string;
   /** Ends the application and starts the file that has taken its place. */
@@ -24,7 +24,8 @@ export interface UpdaterOptions {
 
 /** Updates a single-file application from a signed feed. */
 export function createUpdater(options: UpdaterOptions): Updater {
-  const { version, publicKey, file, keeper, failedVersion, restart } = options;
+  const { version, publicKey, file, failedVersion, restart } = options;
+  const { obstacle = "This copy of Halcyr can't renew itself." } = options;
   const notices = new EventEmitter<{ notice: [UpdateNotice] }>();
   const tell = (notice: UpdateNotice) => void notices.emit('notice', notice);
   let feed = '';
@@ -35,7 +36,7 @@ export function createUpdater(options: UpdaterOptions): Updater {
   const addressOf = (path: string) => new URL(path, `${feed}/`).href;
   /** Where a user gets the release by hand. */
   const byHand = ({ version, installer, file }: Release) =>
-    `Version ${version} is at ${addressOf(installer ?? file)}`;
+    `Get version ${version} from ${addressOf(installer ?? file)}`;
 
   /** Tells a failure and passes it on. */
   async function telling<Result>(work: () => Promise<Result>): Promise<Result> {
@@ -73,10 +74,7 @@ export function createUpdater(options: UpdaterOptions): Updater {
     if (!release) throw new UpdateError('There is no newer version to load.');
     const found = release;
     if (isDownloaded) return tell({ type: 'downloaded', version: found.version });
-    if (!file)
-      throw new UpdateError(
-        `${keeper ?? 'The folder that Halcyr runs from'} isn't changed by Halcyr itself. ${byHand(found)}`
-      );
+    if (!file) throw new UpdateError(`${obstacle} ${byHand(found)}`);
     accessSync(dirname(file), constants.W_OK);
     tell({ type: 'progress', percent: 0 });
     await downloadRelease(addressOf(found.file), found, nextFile(file), (percent) =>

@@ -1,6 +1,16 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { copyFileSync, existsSync, linkSync, readdirSync, readlinkSync, renameSync, rmSync } from 'node:fs';
+import {
+  chmodSync,
+  copyFileSync,
+  existsSync,
+  linkSync,
+  readdirSync,
+  readlinkSync,
+  renameSync,
+  rmSync,
+  statSync
+} from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { UpdateError } from './updateError.ts';
 
@@ -24,7 +34,7 @@ export async function unpack(file: string): Promise<void> {
   const [code] = await once(child, 'close');
   if (code === 0) return;
   rmSync(file, { force: true });
-  throw new UpdateError(`The new version could not be unpacked. ${complaints.trim()}`);
+  throw new UpdateError(complaints.trim() || 'The new version could not be unpacked.');
 }
 
 /** Puts the next version in this one's place and keeps this one beside it. Whatever happens, `file` is one of both. */
@@ -37,6 +47,7 @@ export function putInPlace(file: string): void {
     // Some file systems know no links.
     copyFileSync(file, previous);
   }
+  chmodSync(nextFile(file), statSync(file).mode);
   renameSync(nextFile(file), file);
 }
 

@@ -105,12 +105,18 @@ it.each<[string, () => void, RegExp]>([
   expect(notices.at(-1)).toEqual({ type: 'error', message: expect.stringMatching(reason) });
 });
 
+it('says so when there is no network', async () => {
+  const updater = create();
+  updater.setFeed('http://127.0.0.1:1');
+  await expect(updater.check()).rejects.toThrow("can't be reached. Check the network connection");
+});
+
 it.each<[string, string | number, RegExp]>([
   ['a changed byte', NEXT.replace('next', 'nexT'), /arrived damaged/],
   ['a byte too many', `${NEXT}\n`, /arrived damaged/],
   ['a part of it', NEXT.slice(0, 50_000), /arrived damaged/],
   ['no file', 404, /doesn't hand the new version out \(404\)/],
-  ['what cannot be unpacked', '#!/bin/sh\necho no room >&2; exit 1\n', /could not be unpacked\. no room/]
+  ['what cannot be unpacked', '#!/bin/sh\necho no room >&2; exit 1\n', /^no room$/]
 ])('leaves this version alone after loading %s', async (what, answer, reason) => {
   answers.set('/feed/2.0.0/halcyr.run', answer);
   const text = String(answer);
@@ -130,8 +136,8 @@ it.each<[string, string | number, RegExp]>([
 it.each<[string, Parameters<typeof create>[0], RegExp]>([
   [
     'a Debian package',
-    { file: undefined, keeper: 'A Debian package' },
-    /^A Debian package isn't changed.*2\.0\.0.*\/feed\/2\.0\.0\/halcyr\.deb$/
+    { file: undefined, obstacle: 'Your system renews it.' },
+    /^Your system renews it\. Get version 2\.0\.0 from http.*\/feed\/2\.0\.0\/halcyr\.deb$/
   ],
   [
     'a version that did not start before',

@@ -1,7 +1,8 @@
-import { storeExtract } from '../../extracts/storage.ts';
-import * as analyses from '../../seedAnalyses.ts';
-import * as sales from '../../seedSales.ts';
-import { TurnFailure, type Stage, type Turn } from '../turn.ts';
+import type { Conversation } from '../documents.ts';
+import { storeExtract } from '../extracts/storage.ts';
+import * as analyses from '../seedAnalyses.ts';
+import * as sales from '../seedSales.ts';
+import { TurnFailure, type Stage, type Turn } from './turn.ts';
 
 type Scene = (turn: Turn, stage: Stage) => Promise<void>;
 
@@ -49,6 +50,28 @@ const SCENES: Record<string, Scene> = {
   /** Stays under way for good, as when the backend lost it. */
   silent: () => new Promise(() => {})
 };
+
+/** They tell of the sample company, which is no answer about another database. */
+const ABOUT_SAMPLE = ['chart', 'dashboard', 'report', 'categorize'];
+
+/**
+ * The scene that a message asks for. A language model takes such a word for a question as soon as there is a
+ * conversation that it can belong to.
+ */
+export function chooseScene(
+  { store, switches, providers }: Stage,
+  { _id, connectionListId }: Conversation,
+  message: string
+): Scene | undefined {
+  const { nextScene } = switches.agent;
+  switches.agent.nextScene = null;
+  if (nextScene) return findScene(nextScene);
+  const isFirst = store.list('conversationMessages', (row) => row.conversationId === _id).length <= 1;
+  const connectionIds = store.get('connectionLists', connectionListId)?.connectionIds ?? [];
+  const isSample = connectionIds.some((id) => store.get('connections', id)?.isSample);
+  const isFitting = isSample || !ABOUT_SAMPLE.includes(message.trim().toLowerCase());
+  return isFitting && (isFirst || providers.length === 0) ? findScene(message) : undefined;
+}
 
 /** "fail" alone or with the code of the failure to play: "fail BYO_KEY_REQUIRED". */
 const FAILURE = /^fail(?: ([A-Z_]+))?$/;

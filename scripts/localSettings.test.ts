@@ -1,0 +1,19 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { ownSettings, writeSettings } from './localSettings.ts';
+
+it('gives a built application its own settings, and no key that stands beside them', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'halcyr-settings-'));
+  const file = join(folder, 'all');
+  writeFileSync(
+    file,
+    'ANTHROPIC_API_KEY=secret\nHALCYR_WEB_URL=https://a.example\nPUBLIC_CONVEX_URL=b\nAWS_KEY=c'
+  );
+  writeSettings(folder, ownSettings(file));
+  expect(readFileSync(join(folder, '.env'), 'utf8')).toBe(
+    'HALCYR_WEB_URL=https://a.example\nPUBLIC_CONVEX_URL=b'
+  );
+  rmSync(folder, { recursive: true });
+});
