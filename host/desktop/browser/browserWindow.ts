@@ -10,6 +10,7 @@ import { closeNewWindows, keepPage } from './navigation.ts';
 import { followLocalStorage, keepCookies, setCookie } from './pageStorage.ts';
 import { documentScript, loadWindowScript, restoreScript } from './pageScript.ts';
 import { ignoreClosing, type Session } from './pipeClient.ts';
+import { announceSavedFiles } from './savedFiles.ts';
 
 const CRASH_PAUSE = 10_000;
 const MOST_CONSOLE_ENTRIES = 100;
@@ -128,6 +129,7 @@ export async function openBrowserWindow(
   closeNewWindows(client, openAddress);
   recoverFromCrashes(page);
   dropConsoleEntries(page);
+  announceSavedFiles(client, page);
   await Promise.all([
     page.send('Page.enable'),
     page.send('Inspector.enable'),

@@ -16,7 +16,9 @@ const CHOICES: Preferences = {
   autofill: { profile_enabled: false, credit_card_enabled: false },
   download_bubble: { partial_view_enabled: false },
   scroll_to_text_fragment_enabled: false,
-  net: { network_prediction_options: 2 }
+  net: { network_prediction_options: 2 },
+  // As the host's own files are saved, and as a browser without a profile does anyway.
+  download: { prompt_for_download: true }
 };
 
 /** Makes sure that a browser's data folder is there and holds our choices. */
