@@ -111,7 +111,11 @@ export class ConversationViewState implements QuestionDrafts {
   }
 
   restoreTexts({ drafts, answers }: UnsentTexts): void {
-    for (const [id, draft] of drafts) Object.assign(this.draft(id), draft);
+    for (const [id, { text, start, end }] of drafts) {
+      const draft = this.draft(id);
+      if (draft.text) this.giveBack(id, text);
+      else Object.assign(draft, { text, start, end });
+    }
     for (const [id, messageId, key, choices] of answers)
       Object.assign(this.result(id, messageId, key), choices);
   }

@@ -123,8 +123,10 @@ export function createConversationWorkspace({
   function tearDown(reason: EvictionReason, clearsConversations: boolean): void {
     candidate?.cancel();
     sessions.reset();
-    if (clearsConversations) chat.clearAllConversationState();
-    viewState.clear();
+    if (clearsConversations) {
+      chat.clearAllConversationState();
+      viewState.clear();
+    }
     epoch++;
     visits = seeds = [];
     speculative = activeId = null;
@@ -136,6 +138,7 @@ export function createConversationWorkspace({
   function resetScope(userId: string | null, organizationId?: string | null): boolean {
     const next = userId ? JSON.stringify([userId, organizationId ?? null]) : null;
     if (next === scope) return false;
+    // Where the web site can't be reached, the user writes before anybody knows who it is.
     const hadScope = scope !== null;
     scope = next;
     tearDown('scope', hadScope);

@@ -146,6 +146,12 @@ it('carries unsent texts over a reload, to the same user and organization only',
   ]);
 
   leave();
+  const late = createConversationWorkspace();
+  late.viewState.draft('A').text = 'orders?';
+  late.resetScope('user', 'organization');
+  expect(late.viewState.draft('A').text).toBe('How many\n\norders?');
+
+  leave();
   const other = createConversationWorkspace();
   other.resetScope('somebody else', 'organization');
   expect(other.viewState.draft('A').text).toBe('');
