@@ -1,9 +1,9 @@
+import { MAX_PDF_BYTES } from '@halcyr/shared/python-reports';
 import { writeFile } from 'node:fs/promises';
 import { saveWhole } from '../base/saveWhole.ts';
 import type { SaveFileResult, WorkerFailure } from '../bridge/types.ts';
 import type { ExtractDownloadUrl } from './downloadUrl.ts';
 
-export const MAX_PDF_BYTES = 10 * 1024 * 1024;
 const REDIRECTS = [301, 302, 303, 307, 308];
 const MAX_REDIRECTS = 4;
 const LOOPBACK = ['127.0.0.1', 'localhost', '[::1]'];

@@ -1,10 +1,11 @@
+import { MAX_PDF_BYTES } from '@halcyr/shared/python-reports';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { fetchArtifact, isAllowedArtifactUrl, MAX_PDF_BYTES, saveArtifactAtomically } from './artifact.ts';
+import { fetchArtifact, isAllowedArtifactUrl, saveArtifactAtomically } from './artifact.ts';
 import { createDownloads } from './downloads.ts';
 import { createDownloadUrls } from './downloadUrl.ts';
 import { saveWorkbook } from './excel.ts';

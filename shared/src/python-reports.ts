@@ -11,7 +11,7 @@ import {
 } from './python-visuals.ts';
 
 export const ARTIFACT_ID_PATTERN = /^[\w-]{1,128}$/;
-const MAX_PDF_BYTES = 10 * 1024 * 1024;
+export const MAX_PDF_BYTES = 10 * 1024 * 1024;
 const MAX_PDF_PAGES = 20;
 
 export const REPORT_ERROR_CODES = [

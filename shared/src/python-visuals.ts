@@ -96,6 +96,23 @@ const row = z.unknown().transform((value, context): Record<string, Cell> => {
   return z.NEVER;
 });
 
+/** There may be any number: the first fault ends the search. */
+const columnList = z
+  .array(z.unknown())
+  .min(1)
+  .transform((list, context): Column[] => {
+    const columns: Column[] = [];
+    for (const [index, column] of list.entries()) {
+      const { data, error } = columnSchema.safeParse(column);
+      if (error) {
+        context.addIssue({ code: 'custom', message: error.issues[0].message, path: [index] });
+        return z.NEVER;
+      }
+      columns.push(data);
+    }
+    return columns;
+  });
+
 function fits(content: Cell | undefined, type: Column['type'] | undefined): boolean {
   if (content === null) return true;
   return typeof content === (type === 'number' || type === 'boolean' ? type : 'string');
@@ -110,7 +127,7 @@ export const ChartVisualSchema = z
     yAxisLabel: label.optional(),
     colorBy: safeName.optional(),
     series: z.array(seriesSchema).min(1).max(LIMITS.seriesMax),
-    columns: z.array(columnSchema).min(1),
+    columns: columnList,
     // Counted before any is looked at.
     data: z.array(z.unknown()).max(LIMITS.chartRowsMax).pipe(z.array(row))
   })

@@ -18,6 +18,7 @@ const chart = (series: object[], rows: Cell[][], fields: object = {}) =>
   });
 const option = (...args: Parameters<typeof chart>): Record<string, any> => buildChartOption(chart(...args));
 const bar = { key: 'y', type: 'bar' };
+const dayOf = (row: number) => new Date(Date.UTC(2024, 0, 1 + row)).toISOString().slice(0, 10);
 
 it('draws one series for each group, each over all rows, in the colour of its group', () => {
   const rows: Cell[][] = [
@@ -25,7 +26,9 @@ it('draws one series for each group, each over all rows, in the colour of its gr
     [2025, 2, 'West'],
     [2026, 3, null]
   ];
-  const { series, xAxis } = option([{ ...bar, label: 'Sales', stack: 's' }], rows, { colorBy: 'group' });
+  const { series, xAxis, tooltip } = option([{ ...bar, label: 'Sales', stack: 's' }], rows, {
+    colorBy: 'group'
+  });
   expect(series.map(({ id, name, color }: any) => [id, name, color])).toEqual([
     ['python-series-0-0', 'Sales · East', CHART_PALETTE[0]],
     ['python-series-0-1', 'Sales · West', CHART_PALETTE[1]],
@@ -39,8 +42,8 @@ it('draws one series for each group, each over all rows, in the colour of its gr
   expect(new Set(series.map(({ stack }: any) => stack)).size).toBe(3);
   expect(xAxis).toMatchObject({ type: 'category', data: ['2024', '2025', '2026'] });
 
-  const lines = option([{ key: 'y', type: 'line' }], rows, { colorBy: 'group' });
-  expect(lines.series[1].data).toEqual([[1, 2]]);
+  const told = series.map(({ name, data }: any) => ({ marker: '', seriesName: name, value: data[1] }));
+  expect(tooltip.formatter(told)).toBe('{head|2025}\n{name|Sales · West}{value|2}');
 });
 
 it('puts points at their values, unless another kind of series needs rows side by side', () => {
@@ -84,6 +87,45 @@ it('says so when there is nothing to draw, and writes figures as the reader does
   });
   expect(drawn).toMatchObject({ textStyle: { color: '#e5e7eb' } });
   expect(drawn.graphic).toBeUndefined();
-  expect(option([bar], []).tooltip.valueFormatter(1234.56789)).toBe('1,234.5679');
-  expect(option([bar], []).tooltip.valueFormatter(null)).toBe('—');
+  const { formatter } = option([bar], [[7, 0]]).tooltip;
+  const tell = (value: number | null) =>
+    formatter([{ marker: '{m|}', seriesName: 'a}{b|', value: [0, value] }]);
+  expect(tell(1234.56789)).toBe('{head|7}\n{m|}{name|a❵{b|}{value|1,234.5679}');
+  expect(tell(null)).toContain('{value|—}');
+});
+
+it('marks a value of a line that has no neighbours, and takes only the rows of its group', () => {
+  const line = { key: 'y', type: 'line' };
+  const marked = (rows: Cell[][], fields?: object) =>
+    option([line], rows, fields).series.map(({ data }: any) => data.map((point: any) => 'symbol' in point));
+  expect(marked([1, 2, null, 3, null].map((y, x) => [x, y]))).toEqual([[false, false, false, true, false]]);
+  const groups = [
+    [1, 1, 'East'],
+    [2, 2, 'West'],
+    [3, 3, 'East']
+  ];
+  expect(marked(groups, { colorBy: 'group' })).toEqual([[false, false], [true]]);
+});
+
+it.each<[string, 'date' | 'number', (row: number) => Cell, string[]]>([
+  [
+    'the halves of years',
+    'date',
+    dayOf,
+    ['2024-01-01', '2024-07-01', '2025-01-01', '2025-07-01', '2026-01-01']
+  ],
+  [
+    'round numbers',
+    'number',
+    (row) => row * 2 + 2,
+    ['200', '400', '600', '800', '1000', '1200', '1400', '1600', '1800']
+  ]
+])('of a thousand places it names %s', (_, type, xOf, names) => {
+  const columns = [
+    { name: 'x', type },
+    { name: 'y', type: 'number' }
+  ];
+  const data = Array.from({ length: 900 }, (_, row) => ({ x: xOf(row), y: row }));
+  const { axisLabel, data: labels } = option([{ key: 'y', type: 'line' }], [], { columns, data }).xAxis;
+  expect(labels.filter((_: string, index: number) => axisLabel.interval(index))).toEqual(names);
 });

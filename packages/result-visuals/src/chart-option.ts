@@ -42,6 +42,10 @@ const DECALS = [
   { dashArrayX: [1, 0], dashArrayY: [2, 5], rotation: Math.PI / 2 }
 ].map((decal) => ({ color: 'rgba(255, 255, 255, 0.4)', ...decal }));
 
+/** Lines and points have no surface for a pattern: strokes and shapes tell them apart besides the colour. */
+const STROKES = ['solid', [7, 4], [2, 3], [10, 3, 2, 3], [4, 2], [12, 4]];
+const SHAPES = ['circle', 'triangle', 'rect', 'diamond', 'emptyCircle', 'emptyTriangle', 'emptyRect'];
+
 /** The caller's own type and colours for what frames a chart. */
 export interface ChartLook {
   font?: string;
@@ -60,9 +64,12 @@ export interface ChartOptions {
   noGroupText?: string;
   /** What a screen reader says of the chart; absent, the charting library finds English words. */
   description?: string;
+  /** Of the chart, in pixels: names below it stand side by side where they have room. */
+  width?: number;
   look?: ChartLook;
 }
 
+type ColumnType = ChartVisual['columns'][number]['type'];
 type Point = [x: Cell, y: number | null];
 
 interface DrawnSeries {
@@ -134,42 +141,132 @@ function drawnSeries(chart: ChartVisual, hasValueAxis: boolean, noGroupText: str
   return drawn.map((one, index) => ({ ...one, name: names[index] }));
 }
 
-/** A few names are all written out, aslant where they are long; of many, as many as have room. */
-function labelPlacing(labels: string[]): object {
-  const longest = Math.max(0, ...labels.map(({ length }) => length));
-  if (labels.length > 16) return { hideOverlap: true };
-  if (longest * labels.length < 70) return { interval: 0 };
-  return { interval: 0, rotate: 30, width: 84, overflow: 'truncate' };
+const count = (list: boolean[]): number => list.filter(Boolean).length;
+
+/** Of a long row of days or numbers, the places to name: where a year, a month or a day begins, or a round number. */
+function roundPlaces(labels: string[], type: 'date' | 'number'): boolean[] | undefined {
+  if (type === 'date') {
+    const most = 6;
+    const begins = [4, 7, 10, 13].map((length) =>
+      labels.map((label, index) => label.slice(0, length) !== labels[index - 1]?.slice(0, length))
+    );
+    const places = begins.find((level) => count(level) >= 4);
+    if (!places) return undefined;
+    const step = [1, 2, 3, 6, 12, 24].find((size) => count(places) / size <= most);
+    let seen = 0;
+    return step ? places.map((isBegin) => isBegin && seen++ % step === 0) : undefined;
+  }
+  const most = 10;
+  const numbers = labels.map(Number);
+  if (numbers.some((number, index) => index > 0 && !(number > numbers[index - 1]))) return undefined;
+  const range = numbers[numbers.length - 1] - numbers[0];
+  const unit = 10 ** Math.floor(Math.log10(range / most));
+  const step = [1, 2, 5, 10].map((size) => size * unit).find((size) => range / size <= most)!;
+  const places = numbers.map((number) => Math.abs(number / step - Math.round(number / step)) < 1e-9);
+  return count(places) >= 3 ? places : undefined;
+}
+
+const MARGINS = { left: 52, right: 20, top: 48, bottom: 56 };
+const LETTER = 6.8;
+
+/** How many lines a text takes in a column; infinitely many where a word is wider than it. */
+function linesIn(room: number, text: string): number {
+  let lines = 1;
+  let used = 0;
+  for (const word of text.split(/\s+/)) {
+    const width = word.length * LETTER;
+    if (width > room) return Infinity;
+    if (used > 0 && used + LETTER + width > room) {
+      lines++;
+      used = width;
+    } else used += (used && LETTER) + width;
+  }
+  return lines;
+}
+
+/** A few names are all written out, aslant where they don't fit side by side; of many, as many as have room. */
+function labelPlacing(labels: string[], type: ColumnType, width: number): object {
+  const room = (width - MARGINS.left - MARGINS.right) / labels.length - 6;
+  if (labels.length <= 16) {
+    const lines = Math.max(1, ...labels.map((label) => linesIn(room, label)));
+    if (lines === 1) return { interval: 0 };
+    if (lines === 2) return { interval: 0, width: room, overflow: 'break', lineHeight: 14 };
+    // Closer together they would run into each other.
+    if (type !== 'date' && room > 20) return { interval: 0, rotate: 30, width: 88, overflow: 'truncate' };
+  }
+  const places = type === 'date' || type === 'number' ? roundPlaces(labels, type) : undefined;
+  return {
+    hideOverlap: true,
+    width: 84,
+    overflow: 'truncate',
+    ...(places && { interval: (index: number) => places[index] })
+  };
+}
+
+interface PointedAt {
+  seriesIndex: number;
+  seriesName: string;
+  marker: string;
+  value: Point;
+}
+
+const LONGEST_NAME = 40;
+
+/** One line of its own, whose signs the charting library takes for no style. */
+function plainLine(text: string): string {
+  const line = text.replace(/\s+/g, ' ').replaceAll('}', '❵');
+  return line.length > LONGEST_NAME ? `${line.slice(0, LONGEST_NAME - 1)}…` : line;
 }
 
 /** The whole description of a chart, for the charting library to draw in place of the one before. */
 export function buildChartOption(
   chart: ChartVisual,
-  { locale = 'en-US', theme, emptyText, noGroupText, description, look = {} }: ChartOptions = {}
+  { locale = 'en-US', theme, emptyText, noGroupText, description, width = 560, look = {} }: ChartOptions = {}
 ): EChartsCoreOption {
   const texts = textsOf(locale);
   const isDark = theme === 'dark';
   const color = isDark ? '#e5e7eb' : '#374151';
-  const { xAxis, xAxisLabel, yAxisLabel, columns, series, data } = chart;
-  const xIsNumber = columns.find(({ name }) => name === xAxis)?.type === 'number';
-  const hasValueAxis = xIsNumber && series.every(({ type }) => type === 'scatter');
-  const hasData = data.some((row) => series.some(({ key }) => (row[key] ?? null) !== null));
+  const { xAxis, xAxisLabel, yAxisLabel, colorBy, columns, series, data } = chart;
+  const xType = columns.find(({ name }) => name === xAxis)!.type;
+  const hasValueAxis = xType === 'number' && series.every(({ type }) => type === 'scatter');
+  const values = data.flatMap((row) => series.map(({ key }) => row[key] as number | null | undefined));
+  const hasData = values.some((value) => (value ?? null) !== null);
   const labels = data.map((row) => (row[xAxis] === null ? '' : String(row[xAxis])));
   const figures = new Intl.NumberFormat(locale, { maximumFractionDigits: 4 });
-  const axis = (name: string | undefined, nameGap: number, isValue: boolean) => ({
-    ...(name && { name, nameLocation: 'middle', nameGap }),
-    axisLabel: { color, hideOverlap: true },
+  const axisFigures = (numbers: (Cell | undefined)[]) => {
+    const isLarge = numbers.some((value) => Math.abs(Number(value)) >= 1e6);
+    const format = isLarge
+      ? new Intl.NumberFormat(locale, { notation: 'compact', maximumFractionDigits: 2 })
+      : new Intl.NumberFormat(locale, { maximumFractionDigits: 10 });
+    // What a word follows in Arabic is read from the right, while the plot isn't mirrored.
+    return (value: number) => `\u2068${format.format(value)}\u2069`;
+  };
+  const axis = (name: string | undefined, nameGap: number, numbers?: (Cell | undefined)[]) => ({
+    ...(name && { name, nameLocation: 'middle', nameGap, nameTruncate: { maxWidth: 400 } }),
+    axisLabel: { color, hideOverlap: true, ...(numbers && { formatter: axisFigures(numbers) }) },
     nameTextStyle: { color },
     ...(look.line && {
       axisLine: { lineStyle: { color: look.line } },
       axisTick: { lineStyle: { color: look.line } },
-      splitLine: { show: isValue, lineStyle: { color: look.line } }
+      splitLine: { show: numbers !== undefined, lineStyle: { color: look.line } }
     })
   });
 
   const drawn = drawnSeries(chart, hasValueAxis, noGroupText ?? texts.noGroup);
   // Each row belongs to one group, so the bars of the others leave their place empty.
-  const sharesPlace = chart.colorBy !== undefined && series.filter(({ type }) => type === 'bar').length === 1;
+  const sharesPlace = colorBy !== undefined && series.filter(({ type }) => type === 'bar').length === 1;
+
+  /** The figures under the pointer, in styles that the caller gives; of a row in one group, those of that group. */
+  const tellPoints = (points: PointedAt[]): string => {
+    const own = points.filter(({ value }) => colorBy === undefined || value[1] !== null);
+    const [place] = points[0].value;
+    const head = hasValueAxis ? figures.format(place as number) : labels[place as number];
+    const lines = own.map(
+      ({ marker, seriesName, value }) =>
+        `${marker}{name|${plainLine(seriesName)}}{value|${value[1] === null ? '—' : figures.format(value[1])}}`
+    );
+    return [`{head|${plainLine(head)}}`, ...lines].join('\n');
+  };
 
   return {
     animation: false,
@@ -191,25 +288,43 @@ export function buildChartOption(
         padding: [8, 10],
         textStyle: { color: look.text, fontSize: 12 }
       }),
-      valueFormatter: (value: unknown) =>
-        typeof value === 'number' && Number.isFinite(value) ? figures.format(value) : '—'
+      formatter: tellPoints
     },
-    legend: { type: 'scroll', top: 8, textStyle: { color } },
-    grid: { left: 52, right: 20, top: 48, bottom: 56 },
+    legend: {
+      type: 'scroll',
+      top: 8,
+      itemWidth: 18,
+      itemHeight: 10,
+      itemGap: 14,
+      pageIconSize: 10,
+      pageIconColor: color,
+      pageIconInactiveColor: `${color}55`,
+      pageTextStyle: { color },
+      textStyle: { color, width: 180, overflow: 'truncate' },
+      // Lines show no points, so their entries show none either.
+      data: drawn.map(({ name, type }) => ({ name, ...(type === 'line' && { itemStyle: { opacity: 0 } }) }))
+    },
+    grid: MARGINS,
     xAxis: {
       type: hasValueAxis ? 'value' : 'category',
-      ...axis(xAxisLabel, 30, hasValueAxis),
-      ...(!hasValueAxis && { data: labels, axisLabel: { color, ...labelPlacing(labels) } })
+      // Years would all stand at the far end.
+      scale: true,
+      ...axis(xAxisLabel, 30, hasValueAxis ? data.map((row) => row[xAxis]) : undefined),
+      ...(!hasValueAxis && { data: labels, axisLabel: { color, ...labelPlacing(labels, xType, width) } })
     },
     // A bar's length says nothing unless it begins at zero.
     yAxis: {
       type: 'value',
       scale: !series.some(({ type }) => type === 'bar'),
-      ...axis(yAxisLabel, 42, true)
+      ...axis(yAxisLabel, 42, values)
     },
-    series: drawn.map((one) => ({
+    series: drawn.map((one, index) => ({
       ...one,
-      ...(one.type === 'line' && { connectNulls: false, showSymbol: false }),
+      ...(one.type === 'line' && lineOf(one.data, index)),
+      ...(one.type === 'scatter' && {
+        symbol: SHAPES[index % SHAPES.length],
+        symbolSize: data.length > 300 ? 5 : 8
+      }),
       ...(one.type === 'bar' && { barMaxWidth: 48, ...(sharesPlace && { barGap: '-100%' }) })
     })),
     ...(!hasData && {
@@ -220,5 +335,24 @@ export function buildChartOption(
         style: { text: emptyText ?? texts.noData, fill: isDark ? '#d1d5db' : '#4b5563' }
       }
     })
+  };
+}
+
+/** Without marks on its points, but for one that stands alone: no line would show it. */
+function lineOf(data: Point[], index: number): object {
+  const isGap = (place: number) => (data[place]?.[1] ?? null) === null;
+  const isAlone = (_: Point, place: number) => !isGap(place) && isGap(place - 1) && isGap(place + 1);
+  return {
+    connectNulls: false,
+    lineStyle: { type: STROKES[index % STROKES.length], width: 2 },
+    ...(data.some(isAlone)
+      ? {
+          symbolSize: 0,
+          showAllSymbol: true,
+          data: data.map((value, place) =>
+            isAlone(value, place) ? { value, symbol: 'circle', symbolSize: 6 } : value
+          )
+        }
+      : { showSymbol: false })
   };
 }

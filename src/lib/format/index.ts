@@ -4,15 +4,17 @@
  */
 import { getLocale } from '$messages';
 
+/** Browsers differ in the digits that they write Arabic with; the server's and the window's must be the same. */
+export const figuresLocale = (): string => `${getLocale()}-u-nu-latn`;
+
 /** Formats are costly to build, and a table may ask for thousands: one for each locale and kind. */
 function perLocale<Format, Kind = void>(build: (locale: string, kind: Kind) => Format) {
   const built = new Map<string, Format>();
   return (kind: Kind): Format => {
-    const locale = getLocale();
+    const locale = figuresLocale();
     const key = `${locale}:${kind}`;
     let format = built.get(key);
-    // Browsers differ in the digits that they write Arabic with; the server's and the window's must be the same.
-    if (!format) built.set(key, (format = build(`${locale}-u-nu-latn`, kind)));
+    if (!format) built.set(key, (format = build(locale, kind)));
     return format;
   };
 }

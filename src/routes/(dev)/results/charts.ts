@@ -8,11 +8,20 @@ const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', '
 const figure = (row: number, column: number) =>
   Math.round(900 + 500 * Math.sin(row / 3 + column) + ((row * 7919 + column * 104_729) % 90));
 
-function chart(
+const smooth = (row: number, column: number) =>
+  Math.round((column + 2) * (400 + 250 * Math.sin(row / 120 + column) + 40 * Math.sin(row * 2.399)));
+
+interface ChartFields extends Partial<ChartVisual> {
+  type?: 'bar' | 'line' | 'scatter';
+  /** Its first column holds days. */
+  isDated?: boolean;
+}
+
+export function chart(
   title: string,
   columns: string[],
   rows: Cell[][],
-  { type = 'bar', ...fields }: Partial<ChartVisual> & { type?: 'bar' | 'line' | 'scatter' } = {}
+  { type = 'bar', isDated, ...fields }: ChartFields = {}
 ): object {
   const [x, ...names] = columns;
   return {
@@ -22,16 +31,16 @@ function chart(
     series: names.filter((name) => name !== fields.colorBy).map((key) => ({ key, type })),
     columns: columns.map((name, index) => ({
       name,
-      type: typeof rows[0]?.[index] === 'string' ? 'string' : 'number'
+      type: index === 0 && isDated ? 'date' : typeof rows[0]?.[index] === 'string' ? 'string' : 'number'
     })),
     data: rows.map((row) => Object.fromEntries(columns.map((name, index) => [name, row[index]]))),
     ...fields
   };
 }
 
-const months = (count: number) =>
+export const months = (count: number) =>
   MONTHS.map((month, row) => [month, ...Array.from({ length: count }, (_, column) => figure(row, column))]);
-const kpi = (fields: Partial<KPIVisual>): object => ({
+export const kpi = (fields: Partial<KPIVisual>): object => ({
   kind: 'kpi',
   title: 'Revenue',
   value: 1_234_567.8,
@@ -40,7 +49,7 @@ const kpi = (fields: Partial<KPIVisual>): object => ({
   decimals: 0,
   ...fields
 });
-const run = (result: object): ToolResult => ({
+export const run = (result: object): ToolResult => ({
   toolName: 'run_code',
   text: JSON.stringify({ ok: true, durationMs: 840, ...result })
 });
@@ -61,8 +70,25 @@ const REGIONS = [
   null
 ];
 
+/** Every kind of chart with few, some and many rows, as one series and as ten: "line-12-10". */
+const kinds = (['bar', 'line', 'scatter'] as const).flatMap((type) =>
+  [1, 12, 1000].flatMap((count) =>
+    [1, 10].map((width): [string, ToolResult] => {
+      const names = Array.from({ length: width }, (_, n) => (width === 1 ? 'Orders' : `Branch ${n + 1}`));
+      const day = (row: number) => new Date(Date.UTC(2023, 0, 1 + row)).toISOString().slice(0, 10);
+      const rows = Array.from({ length: count }, (_, row) => [
+        type === 'scatter' ? row + (figure(row, 3) % 9) : day(row * (count === 12 ? 31 : 1)),
+        ...names.map((_, column) => smooth(row * (count === 12 ? 80 : 1), column))
+      ]);
+      const fields = type === 'scatter' ? { type } : { type, isDated: true };
+      return [`${type}-${count}-${width}`, visuals(chart('Orders', ['day', ...names], rows, fields))];
+    })
+  )
+);
+
 /** Every kind of chart, small, usual and full. */
 export const charts: Record<string, ToolResult> = {
+  ...Object.fromEntries(kinds),
   bars: visuals(chart('Revenue by month', ['month', 'revenue'], months(1), { yAxisLabel: 'USD' })),
   one: visuals(chart('A single bar', ['month', 'revenue'], months(1).slice(0, 1))),
   lines: visuals(
@@ -123,13 +149,38 @@ export const charts: Record<string, ToolResult> = {
       ]
     )
   ),
+  countries: visuals(
+    chart(
+      'Revenue by country',
+      ['country', 'revenue'],
+      [
+        'United Kingdom',
+        'Germany',
+        'France',
+        'Egypt',
+        'Jordan',
+        'United Arab Emirates',
+        'Canada',
+        'Japan'
+      ].map((country, row) => [country, 48_200_000 / (row + 1)]),
+      { yAxisLabel: 'EUR' }
+    )
+  ),
+  gaps: visuals(
+    chart(
+      'A line with gaps, and a value that stands alone',
+      ['month', 'profit'],
+      months(1).map(([month, value], row) => [month, row === 3 || row === 5 ? null : Number(value) - 1000]),
+      { type: 'line' }
+    )
+  ),
   figures: visuals(
     kpi({
       comparison: {
         value: 0.182,
         format: 'percent',
         decimals: 1,
-        label: 'than in 2024',
+        label: 'more than in 2024',
         sentiment: 'positive'
       }
     }),

@@ -1,4 +1,5 @@
 import type { ToolResult } from './toolResult';
+import { analyses } from './analyses';
 import { charts } from './charts';
 
 const json = (value: unknown) => JSON.stringify(value);
@@ -145,5 +146,6 @@ export const samples: Record<string, ToolResult> = {
     queryText: '{"__proto__":{"polluted":true}}',
     text: '{"rows":[{"__proto__":"<img src=x onerror=alert(1)>","constructor":"<b>bold</b>","":1}],"durationMs":-3}'
   },
-  unnamed: { text: '' }
+  unnamed: { text: '' },
+  ...analyses
 };

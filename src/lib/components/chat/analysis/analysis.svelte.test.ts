@@ -2,6 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { desktopBridge } from '$lib/desktopBridge';
+import { dressTooltip } from './chartTooltip';
 import Fixture from './analysis-fixture.svelte';
 
 afterEach(() => void vi.restoreAllMocks());
@@ -41,6 +42,29 @@ it('draws a chart when it comes into view, and tells its figures without it', as
   await screen.rerender({ isShown: false });
   await screen.rerender({ isShown: true });
   await expect.element(screen.getByRole('cell', { name: '-20.5' })).toBeVisible();
+});
+
+it('writes what is under the pointer small enough to stand in the chart', () => {
+  const host = document.body.appendChild(document.createElement('div'));
+  host.style.height = '224px';
+  const canvas = { add: vi.fn() };
+  dressTooltip({ getZr: () => canvas } as never, host);
+  const style = { text: 'line\n'.repeat(10), rich: {}, lineHeight: 0 };
+  const { add } = canvas;
+  add({ style });
+  expect(style.lineHeight * 11).toBeLessThan(224);
+});
+
+it('shows returned values beside a long error', async () => {
+  const result = {
+    result: { list: Array(2000).fill('value') },
+    exitCode: 1,
+    stderr: 'line\n'.repeat(20_000)
+  };
+  const screen = await render(Fixture, { result });
+  await screen.getByRole('button').first().click();
+  const values = screen.getByText('"value"').element();
+  expect(values.getBoundingClientRect().height).toBeGreaterThan(100);
 });
 
 it('leads through the tabs of a dashboard by the keyboard, and finds the last one again', async () => {

@@ -3,6 +3,7 @@ import { untrack } from 'svelte';
 import type { ConversationPaneActivity } from '$lib/chat/paneActivity';
 import { isRecord } from '$lib/utils/json';
 import { loadChartCore } from './chartCore';
+import { dressTooltip } from './chartTooltip';
 
 /** What the user chose on a chart. */
 export interface ChartChoices {
@@ -22,10 +23,12 @@ interface ChartCardOptions {
 
 const VIEWPORT = '[data-testid="conversation-viewport-viewport"]';
 const NEARBY = '100px 0px';
+const WIDTH_STEP = 40;
 
 /** Draws a chart once its place is near the reader and has a size, and keeps it until the card goes away. */
 export function createChartCard({ option, slot, activity, load = loadChartCore }: ChartCardOptions) {
   let hasFailed = $state(false);
+  let width = $state<number>();
   let chart: ECharts | undefined;
 
   function legendOf({ series, legend }: EChartsCoreOption): object | undefined {
@@ -68,6 +71,7 @@ export function createChartCard({ option, slot, activity, load = loadChartCore }
         const init = await load();
         if (!mayCreate()) return;
         chart = init(host);
+        dressTooltip(chart, host);
         release();
         chart.on('legendselectchanged', (event) => {
           const { selected } = event as { selected?: unknown };
@@ -98,6 +102,8 @@ export function createChartCard({ option, slot, activity, load = loadChartCore }
     );
     const sizes = new ResizeObserver((entries) => {
       size = entries.at(-1)!.contentRect;
+      // In steps, since each makes the whole chart anew.
+      if (size.width > 0) width = Math.floor(size.width / WIDTH_STEP) * WIDTH_STEP;
       if (!chart) return attempt();
       try {
         chart.resize();
@@ -123,6 +129,10 @@ export function createChartCard({ option, slot, activity, load = loadChartCore }
   return {
     get hasFailed() {
       return hasFailed;
+    },
+    /** What the chart has at least; unknown until it is laid out. */
+    get width() {
+      return width;
     },
     /** For the element that the chart is drawn in. */
     draw

@@ -1,5 +1,23 @@
+import { toJson } from '../tool-result/resultRows';
+
 const MOST_VALUES = 1000;
 const MOST_LEVELS = 40;
+
+/** Each level is set in by two more signs: thousands of them would be millions. */
+const MOST_INDENTED_LEVELS = 200;
+
+/** How many levels a value has, as far as they matter here. */
+function isDeep(value: unknown): boolean {
+  let level = [value];
+  for (let depth = 0; level.length > 0; depth++) {
+    if (depth > MOST_INDENTED_LEVELS) return true;
+    level = level.flatMap((entry) => (typeof entry === 'object' && entry ? Object.values(entry) : []));
+  }
+  return false;
+}
+
+/** What stands in the place of a tree that doesn't fit. */
+export const treeText = (value: unknown): string => toJson(value, isDeep(value) ? undefined : 2);
 
 /** Whether a value can stand in a tree that is open from the start, without holding up the window. */
 export function fitsOpenTree(value: unknown): boolean {
