@@ -1,0 +1,59 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { press, startApplication, type Application } from './support/application.ts';
+
+let app: Application;
+beforeAll(async () => {
+  app = await startApplication();
+  app.page.setDefaultTimeout(20_000);
+});
+afterAll(() => app?.stop());
+
+it('an answer is saved and handed to a colleague, who sees it, and nothing else of the sender', async () => {
+  const { page, services } = app;
+  const { store, switches } = services;
+  const omar = store.list('users', ({ firstName }) => firstName === 'Omar')[0];
+  const own = store.list('shares', ({ sharedWith }) => sharedWith !== omar._id)[0];
+
+  await page.keyboard.press('Control+k');
+  await page.keyboard.type('by cat');
+  await page.getByRole('option', { name: /Revenue by category/ }).waitFor();
+  await page.keyboard.press('Enter');
+  const pane = page.locator('[data-pane-active="true"]');
+  await pane.getByRole('button', { name: 'Share response' }).last().click();
+  const dialog = page.getByRole('dialog', { name: 'Share response' });
+  await dialog.getByRole('button', { name: /^Omar/ }).click();
+  await dialog.getByRole('textbox', { name: 'Note' }).fill('For Monday.');
+  await dialog.getByRole('button', { name: 'Share', exact: true }).click();
+  await dialog.waitFor({ state: 'hidden' });
+  await app.picture('sharing-sent');
+
+  await page.getByRole('button', { name: /Maya/ }).click();
+  await page.getByRole('menuitem', { name: /Log out/ }).click();
+  const signIn = page.getByRole('button', { name: 'Sign in' });
+  await signIn.waitFor();
+  expect(await page.getByText('Revenue by category').count()).toBe(0);
+  switches.signInAs = omar._id;
+  await press(signIn);
+
+  await page.getByRole('link', { name: 'Shared with me' }).first().click();
+  await page.getByRole('link', { name: 'See all' }).click();
+  await page.locator('main').getByRole('link', { name: /Maya/ }).first().click();
+  await page.getByText('For Monday.').waitFor();
+  await app.picture('sharing-received');
+  expect(await page.locator('main article').count()).toBeGreaterThan(1);
+
+  // What the colleague saved for herself is nobody else's, by its address either.
+  const { origin } = new URL(page.url());
+  await page.goto(`${origin}/shared/${own._id}`);
+  await page.locator('main').getByText('Nothing shared yet').waitFor();
+
+  await page.goto(`${origin}/shared`);
+  await page.locator('main').getByRole('link', { name: /Maya/ }).first().waitFor();
+  const { _id, ...copy } = own;
+  store.insert('shares', { ...copy, title: 'Just in', sharedWith: omar._id });
+  await page
+    .locator('main')
+    .getByRole('link', { name: /Just in/ })
+    .waitFor();
+  expect(app.errors).toEqual([]);
+});
