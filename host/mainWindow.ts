@@ -11,7 +11,8 @@ export interface MainWindowOptions extends Pick<
   WindowOptions,
   'bridgeScript' | 'services' | 'debuggingPort'
 > {
-  appUrl(): string;
+  /** Settles when the screens answer. */
+  appUrl(): Promise<string>;
   /** Runs before the page loads, so that its first request carries the session. */
   syncAppSessionCookie(): Promise<void>;
   openDevTools: boolean;
@@ -37,8 +38,9 @@ export function createMainWindow(
     window.onClosed(() => {
       if (current === window) current = null;
     });
+    const url = await appUrl();
     await syncAppSessionCookie();
-    await window.load(appUrl());
+    await window.load(url);
     if (openDevTools) window.openDevTools();
   }
 

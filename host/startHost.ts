@@ -103,7 +103,7 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
   const mainWindow = createMainWindow(shell, {
     bridgeScript,
     services: settings.localServices,
-    appUrl: () => screens.url!,
+    appUrl: () => screens.ready,
     syncAppSessionCookie: account.syncAppSessionCookie,
     openDevTools: isDev,
     debuggingPort: isDev ? Number(process.env.HALCYR_DEBUGGING_PORT ?? 9007) : undefined
@@ -172,8 +172,8 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
     await shell.whenReady();
     // The keychain may be asked only now.
     await account.loadSessionId();
-    await screens.start();
-    await mainWindow.createWindow();
+    // The browser takes longest to start; the screens are ready by then.
+    await Promise.all([mainWindow.createWindow(), screens.start()]);
     shell.confirmStart();
     if (account.scope) agent.connectWS();
     await startMcp();

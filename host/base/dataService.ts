@@ -1,4 +1,4 @@
-import { ConvexHttpClient } from 'convex/browser';
+import type { ConvexHttpClient } from 'convex/browser';
 import { makeFunctionReference } from 'convex/server';
 import { fetchWithTimeout } from './fetchWithTimeout.ts';
 import type { DataReference, FunctionName } from '@halcyr/shared/dataService';
@@ -36,6 +36,7 @@ export async function createAuthedConvexClient(
   fetchFreshJwt: (template: string) => Promise<string>
 ): Promise<ConvexHttpClient> {
   if (!convexUrl) throw new Error('convex_url_not_set: call setConvexUrl() before createAuthedConvexClient');
+  const { ConvexHttpClient } = await import('convex/browser');
   const token = await fetchFreshJwt('convex');
   const client = new ConvexHttpClient(convexUrl, {
     logger: false,

@@ -5,6 +5,8 @@ import { DEV_PORT, expectFreePort, startDevServer } from './devServer.ts';
 export interface Screens {
   /** The origin that the window loads; null until it answers, and after the end. */
   readonly url: string | null;
+  /** The same, as soon as it answers; fails when it can't start. */
+  readonly ready: Promise<string>;
   start(): Promise<void>;
   stop(): void;
 }
@@ -20,25 +22,49 @@ export interface ScreensOptions {
 export function createScreens({ appFolder, isDev, webUrl }: ScreensOptions): Screens {
   let server: ScreenServer | null = null;
   let url: string | null = null;
+  let settle: { resolve(url: string): void; reject(error: unknown): void };
+  const ready = new Promise<string>((resolve, reject) => (settle = { resolve, reject }));
+  // Whoever starts the screens hears of the failure first.
+  ready.catch(() => {});
+
+  async function serve(): Promise<ScreenServer> {
+    if (!isDev) {
+      process.env.HALCYR_WEB_URL = webUrl;
+      return startAppServer(appFolder);
+    }
+    await expectFreePort(DEV_PORT);
+    const devServer = startDevServer(appFolder, { HALCYR_WEB_URL: webUrl });
+    server = devServer;
+    await devServer.ready;
+    return devServer;
+  }
+
   return {
     get url() {
       return url;
     },
+    ready,
     async start() {
-      if (isDev) {
-        await expectFreePort(DEV_PORT);
-        const devServer = startDevServer(appFolder, { HALCYR_WEB_URL: webUrl });
-        server = devServer;
-        await devServer.ready;
-      } else {
-        process.env.HALCYR_WEB_URL = webUrl;
-        server = await startAppServer(appFolder);
+      try {
+        server = await serve();
+        url = server.url;
+        settle.resolve(url);
+        if (!isDev) warmUp(url);
+      } catch (error) {
+        settle.reject(error);
+        throw error;
       }
-      url = server?.url ?? null;
     },
     stop() {
       server?.stop();
       server = url = null;
     }
   };
+}
+
+/** Loads what renders a page, before the window asks for its own. What fails here fails again there, and shows. */
+function warmUp(url: string): void {
+  fetch(url)
+    .then((page) => page.arrayBuffer())
+    .catch(() => {});
 }

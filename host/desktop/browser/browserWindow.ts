@@ -130,7 +130,7 @@ export async function openBrowserWindow(
   recoverFromCrashes(page);
   dropConsoleEntries(page);
   announceSavedFiles(client, page);
-  await Promise.all([
+  const prepared = Promise.all([
     page.send('Page.enable'),
     page.send('Inspector.enable'),
     page.send('Runtime.enable'),
@@ -138,6 +138,8 @@ export async function openBrowserWindow(
     keepPage(client, page, { mainFrame: pageId, isOwn, services: options.services ?? [] }),
     paintBackground(page, options.background)
   ]);
+  // A failure shows when the page is loaded.
+  prepared.catch(() => {});
 
   return {
     cookies: {
@@ -153,7 +155,7 @@ export async function openBrowserWindow(
     async load(address) {
       const url = isFirstLoad && context.session ? new URL(context.session.path, address).href : address;
       isFirstLoad = false;
-      await prepareFor(new URL(url).origin);
+      await Promise.all([prepared, prepareFor(new URL(url).origin)]);
       const loaded = new Promise<void>((resolve) => (onLoaded = resolve));
       const { errorText } = await page.send('Page.navigate', { url });
       if (errorText) throw new Error(`${url} did not load: ${errorText}`);
