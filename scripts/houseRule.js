@@ -47,6 +47,7 @@ const SHELVES = [
   'assets',
   'utils',
   'format',
+  'helpers',
   'contexts',
   '',
   'analytics',

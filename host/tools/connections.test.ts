@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { encrypt as encryptElsewhere } from '../../services/secrets.ts';
 import { getAdapter, supportedConnectionTypes } from './adapters/index.ts';
 import { decrypt, encrypt, secretHandlers } from './connectionSecrets.ts';
-import { createConnectionTests } from './connectionTests.ts';
+import { createConnectionChecks } from './connectionChecks.ts';
 
 describe('connection strings', () => {
   const key = secretHandlers['connections:generate-key']() as string;
@@ -48,7 +48,7 @@ it('has an adapter for what it can reach, and says so of the rest', async () => 
 });
 
 it('keeps the last result of each connection that was tested by its id', async () => {
-  const tests = createConnectionTests({ now: () => 5 });
+  const tests = createConnectionChecks({ now: () => 5 });
   const test = tests['connections:test'];
   const unknown = { ok: false, error: 'unsupported_connection_type:paper', testedAt: 5 };
   await expect(test({ uri: 'u', type: 'paper' })).resolves.toEqual(unknown);
@@ -63,7 +63,7 @@ it('keeps the last result of each connection that was tested by its id', async (
 it('looks for drivers at most every ten seconds, unless it is told to', async () => {
   let time = 0;
   const detectDriver = vi.fn(async () => ({ available: false, drivers: [], more: 1 }));
-  const capabilities = createConnectionTests({ now: () => time, detectDriver })[
+  const capabilities = createConnectionChecks({ now: () => time, detectDriver })[
     'connections:get-capabilities'
   ];
   await expect(capabilities()).resolves.toEqual({

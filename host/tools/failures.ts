@@ -16,7 +16,7 @@ const CONNECT_TIMEOUT =
 const QUERY_TIMEOUT = /timeout|timed out|maxtimems|canceling statement/i;
 
 /** A call that was refused before any database was asked; the agent gets the code as it is. */
-export class Refusal extends Error {}
+export class Refused extends Error {}
 
 /** How long a failed call took, and which limit ended it when one did. */
 function timingSuffix(failure: unknown, message: string, elapsedMs: number): string {

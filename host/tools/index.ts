@@ -6,7 +6,7 @@ import { getAdapter } from './adapters/index.ts';
 import type { CallSinks } from './callRecord.ts';
 import { createConversationConnectionCache, type ConversationConnectionCache } from './connectionCache.ts';
 import { secretHandlers } from './connectionSecrets.ts';
-import { createConnectionTests } from './connectionTests.ts';
+import { createConnectionChecks } from './connectionChecks.ts';
 import { resolveConvexMeta } from './conversationMeta.ts';
 import { runLocalExtract, type LocalExtract } from './localExtract.ts';
 import { createPriming, type Priming } from './priming.ts';
@@ -60,7 +60,7 @@ export function createTools({ account, hasWindow, send, upload, ...sinks }: Tool
     handlers: {
       ...priming.handlers,
       ...secretHandlers,
-      ...createConnectionTests(),
+      ...createConnectionChecks(),
       'extracts:refresh': createExtractRefresh(runs)
     },
     handleToolCallRequest: createToolCallHandler({ ...sinks, ...runs }),

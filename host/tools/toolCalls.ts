@@ -2,7 +2,7 @@ import type { DbAdapter, ToolInput } from '@halcyr/adapters/shared';
 import { createLog, errorMessage } from '../base/logs.ts';
 import { openCallRecord, type CallSinks, type CallOutcome, type TracePhase } from './callRecord.ts';
 import type { ConnectionCacheEntry, ConversationConnectionCache } from './connectionCache.ts';
-import { Refusal, describeFailure } from './failures.ts';
+import { Refused, describeFailure } from './failures.ts';
 import type { ExtractToolResult, LocalExtract } from './localExtract.ts';
 import { sendReply, writeReply, type ReplySocket } from './reply.ts';
 
@@ -41,7 +41,7 @@ export function createToolCallHandler(options: ToolCallOptions): HandleToolCallR
     const connectionId = input?.connectionId;
     if (typeof connectionId !== 'string' || !connectionId) {
       log.warn('missing connectionId in input');
-      throw new Refusal('missing_connectionId');
+      throw new Refused('missing_connectionId');
     }
     let connections = cache.getConnections(conversationId);
     if (!connections?.has(connectionId)) {
@@ -55,7 +55,7 @@ export function createToolCallHandler(options: ToolCallOptions): HandleToolCallR
       found: entry !== undefined,
       cached: cache.cachedConversationIds()
     });
-    if (!entry) throw new Refusal('connection_not_primed');
+    if (!entry) throw new Refused('connection_not_primed');
     return entry;
   }
 
@@ -63,7 +63,7 @@ export function createToolCallHandler(options: ToolCallOptions): HandleToolCallR
     try {
       return getAdapter(type);
     } catch (error) {
-      throw new Refusal(errorMessage(error));
+      throw new Refused(errorMessage(error));
     }
   }
 
@@ -104,7 +104,7 @@ export function createToolCallHandler(options: ToolCallOptions): HandleToolCallR
         return runExtract({ entry, adapter, input, conversationId, nonce: toolCallId, trace, signal });
       default:
         log.warn('unknown tool requested:', toolName);
-        throw new Refusal(`unknown_tool:${toolName}`);
+        throw new Refused(`unknown_tool:${toolName}`);
     }
   }
 
@@ -130,7 +130,7 @@ export function createToolCallHandler(options: ToolCallOptions): HandleToolCallR
       record.audit(outcome, entry);
       text = writeReply(toolCallId, outcome);
     } catch (error) {
-      if (error instanceof Refusal) {
+      if (error instanceof Refused) {
         outcome = { error: error.message, logged: error.message };
         trace('preflight_failed', { error: error.message });
       } else {

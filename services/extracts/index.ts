@@ -17,7 +17,7 @@ const DOWNLOAD_LIFE = 5 * 60_000;
 const UPLOAD_LIFE = 60 * 60_000;
 
 /** What a route answers instead of its usual body. */
-class Refusal extends Error {
+class Refused extends Error {
   constructor(
     readonly status: number,
     message: string
@@ -74,16 +74,16 @@ export function createExtractsService(context: ServiceContext): Service {
     try {
       if (url.pathname.startsWith('/storage/')) return await serveObject(url, request, response);
       const user = tokens.userOf(bearerToken(request));
-      if (!user) throw new Refusal(401, 'Your session has ended. Sign in again.');
+      if (!user) throw new Refused(401, 'Your session has ended. Sign in again.');
       for (const [method, path, run] of routes) {
         const match = path.exec(url.pathname);
         if (!match || method !== request.method) continue;
         const ids = match.slice(1).map(decodeURIComponent);
         return sendJson(response, 200, await run({ user, ids, query: url.searchParams, request }));
       }
-      throw new Refusal(404, 'There is nothing at this address.');
+      throw new Refused(404, 'There is nothing at this address.');
     } catch (error) {
-      if (!(error instanceof Refusal)) throw error;
+      if (!(error instanceof Refused)) throw error;
       response.writeHead(error.status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(error.message);
     }
   }
@@ -97,20 +97,20 @@ export function createExtractsService(context: ServiceContext): Service {
   function ownExtract(user: User, id: Id): Extract {
     const extract = store.get('extracts', id);
     if (!extract || !owns(user, extract.conversationId))
-      throw new Refusal(404, 'This extract does not exist.');
+      throw new Refused(404, 'This extract does not exist.');
     return extract;
   }
 
   function ownFile(user: User, id: Id): StoredFile {
     const { columns, status, storageKey } = ownExtract(user, id);
-    if (status !== 'uploaded' || !storageKey) throw new Refusal(409, 'This extract is not ready.');
+    if (status !== 'uploaded' || !storageKey) throw new Refused(409, 'This extract is not ready.');
     return { columns, storageKey };
   }
 
   function sharedFile(user: User, id: Id): StoredFile {
     const extract = store.get('sharedExtracts', id);
     if (!extract || !canView(user, extract.shareId))
-      throw new Refusal(404, 'This extract is no longer shared.');
+      throw new Refused(404, 'This extract is no longer shared.');
     return extract;
   }
 
@@ -122,7 +122,7 @@ export function createExtractsService(context: ServiceContext): Service {
   async function pathOf({ storageKey }: StoredFile): Promise<string> {
     const path = storagePath(dataFolder, storageKey);
     await stat(path).catch(() => {
-      throw new Refusal(410, 'The file of this extract is gone.');
+      throw new Refused(410, 'The file of this extract is gone.');
     });
     return path;
   }
@@ -143,11 +143,11 @@ export function createExtractsService(context: ServiceContext): Service {
     const paths = await Promise.all(versions.map(pathOf));
     const counts = await Promise.all(paths.map(parquet.count));
     if (Math.max(...counts) > EXTRACT_COMPARE_ROW_CAP)
-      throw new Refusal(413, `Only versions of up to ${EXTRACT_COMPARE_ROW_CAP} rows can be compared.`);
+      throw new Refused(413, `Only versions of up to ${EXTRACT_COMPARE_ROW_CAP} rows can be compared.`);
     const shared = sharedColumnKeys(versions[0].columns, versions[1].columns);
     const key = query.getAll('key');
     const stranger = key.find((column) => !shared.includes(column));
-    if (stranger !== undefined) throw new Refusal(400, `The column "${stranger}" is not in both versions.`);
+    if (stranger !== undefined) throw new Refused(400, `The column "${stranger}" is not in both versions.`);
     const [before, after] = await Promise.all(
       paths.map((path, index) => parquet.rows(path, versions[index].columns, 0, EXTRACT_COMPARE_ROW_CAP))
     );
@@ -158,7 +158,7 @@ export function createExtractsService(context: ServiceContext): Service {
     const artifact = store.get('artifacts', ids[0]);
     const allowed =
       artifact && (artifact.shareId ? canView(user, artifact.shareId) : owns(user, artifact.conversationId));
-    if (!allowed) throw new Refusal(404, 'This report does not exist.');
+    if (!allowed) throw new Refused(404, 'This report does not exist.');
     return download(artifact.storageKey, artifact.filename);
   }
 
@@ -167,20 +167,20 @@ export function createExtractsService(context: ServiceContext): Service {
     const conversation = owns(user, conversationId) ? store.get('conversations', conversationId) : null;
     const message = store.get('conversationMessages', messageId);
     if (!conversation || !message || message.conversationId !== conversationId)
-      throw new Refusal(404, 'This answer does not exist.');
+      throw new Refused(404, 'This answer does not exist.');
     if (message.role !== 'assistant' || message.status !== 'complete')
-      throw new Refusal(409, 'Only a finished answer can be shared.');
+      throw new Refused(409, 'Only a finished answer can be shared.');
     if (!Array.isArray(recipientIds) || recipientIds.length === 0)
-      throw new Refusal(400, 'Name at least one recipient.');
+      throw new Refused(400, 'Name at least one recipient.');
     return shareAnswer(store, user, conversation, message, recipientIds.map(String), note && String(note));
   }
 
   async function beginUpload({ user, ids, request }: Call) {
     if (ownExtract(user, ids[0]).status !== 'pending')
-      throw new Refusal(409, 'This extract has its file already.');
+      throw new Refused(409, 'This extract has its file already.');
     const { sizeBytes } = await readBody(request);
     if (!Number.isSafeInteger(sizeBytes) || sizeBytes <= 0)
-      throw new Refusal(400, 'The size of the file is missing.');
+      throw new Refused(400, 'The size of the file is missing.');
     const storageKey = newStorageKey('parquet');
     store.patch('extracts', ids[0], { storageKey, sizeBytes });
     return { url: sign('PUT', storageKey, UPLOAD_LIFE, { size: String(sizeBytes) }), storageKey };
@@ -188,9 +188,9 @@ export function createExtractsService(context: ServiceContext): Service {
 
   async function completeUpload({ user, ids }: Call) {
     const { status, storageKey, sizeBytes } = ownExtract(user, ids[0]);
-    if (status === 'failed' || !storageKey) throw new Refusal(409, 'No upload is under way.');
+    if (status === 'failed' || !storageKey) throw new Refused(409, 'No upload is under way.');
     if (!(await isParquet(storagePath(dataFolder, storageKey), sizeBytes)))
-      throw new Refusal(422, 'The uploaded file is incomplete.');
+      throw new Refused(422, 'The uploaded file is incomplete.');
     if (status === 'pending') store.patch('extracts', ids[0], { status: 'uploaded', uploadedAt: clock() });
     return { storageKey, sizeBytes };
   }
@@ -217,8 +217,8 @@ export function createExtractsService(context: ServiceContext): Service {
     query.delete('signature');
     const expected = Buffer.from(signatureOf(request.method ?? '', key, query));
     if (given.length !== expected.length || !timingSafeEqual(given, expected))
-      throw new Refusal(403, 'This address is not valid.');
-    if (Number(query.get('expires')) <= clock()) throw new Refusal(403, 'This address has expired.');
+      throw new Refused(403, 'This address is not valid.');
+    if (Number(query.get('expires')) <= clock()) throw new Refused(403, 'This address has expired.');
     const path = storagePath(dataFolder, key);
 
     if (request.method === 'PUT') {
@@ -229,7 +229,7 @@ export function createExtractsService(context: ServiceContext): Service {
     const size = await stat(path).then(
       (file) => file.size,
       () => {
-        throw new Refusal(404, 'The file is gone.');
+        throw new Refused(404, 'The file is gone.');
       }
     );
     const type = key.endsWith('.pdf') ? 'application/pdf' : 'application/vnd.apache.parquet';
@@ -258,7 +258,7 @@ async function receiveObject(request: IncomingMessage, path: string, size: numbe
       async function* (chunks: AsyncIterable<Buffer>) {
         for await (const chunk of chunks) {
           received += chunk.length;
-          if (received > size) throw new Refusal(413, 'The file is larger than announced.');
+          if (received > size) throw new Refused(413, 'The file is larger than announced.');
           yield chunk;
         }
       },
@@ -286,13 +286,13 @@ async function readBody(request: IncomingMessage): Promise<any> {
   try {
     return await readJson(request);
   } catch {
-    throw new Refusal(400, 'The request is not JSON.');
+    throw new Refused(400, 'The request is not JSON.');
   }
 }
 
 function wholeNumber(text: string | null, usual: number): number {
   if (text === null) return usual;
   const value = Number(text);
-  if (!Number.isSafeInteger(value) || value < 0) throw new Refusal(400, `"${text}" is not a row number.`);
+  if (!Number.isSafeInteger(value) || value < 0) throw new Refused(400, `"${text}" is not a row number.`);
   return value;
 }

@@ -13,7 +13,7 @@ type Handlers = Pick<
 >;
 
 /** Whether connections work, and which databases this machine has a driver for. */
-export function createConnectionTests({ now = Date.now, detectDriver = detectAs400Driver } = {}): Handlers {
+export function createConnectionChecks({ now = Date.now, detectDriver = detectAs400Driver } = {}): Handlers {
   /** The last result of each connection that was tested by its id. */
   const statuses = new Map<string, ConnectionTestResult>();
   let known: { capabilities: ConnectionCapabilities; since: number } | null = null;
