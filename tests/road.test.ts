@@ -54,7 +54,10 @@ it('asks a first question of the sample database from the home page', async () =
 it("adds a database of one's own, tests it, and asks it", async () => {
   const { page } = app;
   await page.getByRole('link', { name: m.nav_connections({}, ENGLISH) }).click();
-  await page.getByRole('link', { name: m.nav_add_database({}, ENGLISH) }).click();
+  await page
+    .getByRole('main')
+    .getByRole('link', { name: m.nav_add_database({}, ENGLISH) })
+    .click();
   await page.getByRole('button', { name: 'PostgreSQL' }).click();
   await page.getByLabel(m.conn_label_name({}, ENGLISH)).fill('My shop');
   await page.getByLabel(m.conn_label_uri({}, ENGLISH)).fill(app.services.sampleDatabaseUri!);

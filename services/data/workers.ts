@@ -1,4 +1,4 @@
-import type { ConnectorJob, Id } from '../documents.ts';
+import type { ConnectorJob, ConnectorWorker, Id } from '../documents.ts';
 import { storeExtract } from '../extracts/storage.ts';
 import { openInvoices } from '../seedLedger.ts';
 import type { ServiceContext } from '../service.ts';
@@ -6,11 +6,25 @@ import type { ServiceContext } from '../service.ts';
 const HEARTBEAT = 30_000;
 const WORKING_TIME = 800;
 const PICK_UP_LIMIT = 60_000;
+const INSTALLING_TIME = 8_000;
 
-/** Plays the connector workers: one that was ever seen stays online and takes jobs, the others never do. */
+/**
+ * Plays the connector workers: one that was ever seen stays online and takes jobs, and so does a newly registered one,
+ * as if somebody installed it at once. The others never do.
+ */
 export function playWorkers(context: ServiceContext): () => void {
   const { store, clock } = context;
   const timers = new Map<Id, NodeJS.Timeout>();
+  const startedAt = clock();
+
+  function install({ _id }: ConnectorWorker): void {
+    const connect = () => {
+      timers.delete(_id);
+      if (store.get('connectorWorkers', _id)?.status === 'active')
+        store.patch('connectorWorkers', _id, { lastSeenAt: clock(), version: '1.8.2' });
+    };
+    timers.set(_id, setTimeout(connect, INSTALLING_TIME));
+  }
 
   function beat(): void {
     store.transact(() => {
@@ -53,6 +67,14 @@ export function playWorkers(context: ServiceContext): () => void {
   beat();
   const heartbeat = setInterval(beat, HEARTBEAT);
   const stopListening = store.onChange((types) => {
+    if (types.has('connectorWorkers'))
+      store
+        .list(
+          'connectorWorkers',
+          ({ _id, status, lastSeenAt, _creationTime }) =>
+            status === 'active' && lastSeenAt === null && _creationTime > startedAt && !timers.has(_id)
+        )
+        .forEach(install);
     if (!types.has('connectorJobs')) return;
     store
       .list('connectorJobs', ({ _id, status }) => status === 'waiting' && !timers.has(_id))

@@ -4,7 +4,7 @@ import type { HostBridge } from '$bridge/channels';
 import { api } from '$lib/data/convex/api';
 import { liveQuery } from '$lib/data/convex/frontend/liveQuery.svelte';
 import { whenKnown } from '$lib/data/convex/frontend/whenKnown';
-import { desktopBridge } from '$lib/desktopBridge';
+import { decryptSecret } from './decryptUris';
 
 const ONLINE_WINDOW_MS = 90_000;
 
@@ -35,12 +35,10 @@ export async function getWorkerKey(
   client: Pick<ConvexClient, 'action' | 'query'>,
   clerkOrgId: string,
   workerId: string,
-  host: Pick<HostBridge['connections'], 'decrypt'> = desktopBridge.connections
+  host?: Pick<HostBridge['connections'], 'decrypt'>
 ): Promise<string | null> {
   const ciphertext = await client.query(api.connectorWorkers.getEncryptedKey, { workerId });
-  if (!ciphertext) return null;
-  const key = await client.action(api.connectionActions.getOrgEncryptionKey, { clerkOrgId });
-  return host.decrypt({ ciphertext, key });
+  return ciphertext ? decryptSecret(client, clerkOrgId, ciphertext, host) : null;
 }
 
 /** The worker's key stops working at once. */

@@ -14,6 +14,17 @@ export function isTransientConvexDrop(error: unknown): boolean {
 
 export const isLocal = ({ runtime }: Pick<Connection, 'runtime'>): boolean => runtime !== 'connector';
 
+/** The plain text of what was encrypted with the organization's key. */
+export async function decryptSecret(
+  client: Pick<ConvexClient, 'action'>,
+  clerkOrgId: string,
+  ciphertext: string,
+  host: Pick<HostBridge['connections'], 'decrypt'> = desktopBridge.connections
+): Promise<string> {
+  const key = await client.action(api.connectionActions.getOrgEncryptionKey, { clerkOrgId });
+  return host.decrypt({ ciphertext, key });
+}
+
 /** The connections that this computer reaches by itself, with their plain connection strings. */
 export async function decryptConnectionUris(
   client: Pick<ConvexClient, 'action'>,

@@ -5,23 +5,16 @@ import type { ConnectionTested } from '$lib/analytics/events';
 import { getConnectionTypeEntry } from '$lib/connections/connectionTypes';
 import { testViaConnectorWorker } from '$lib/connections/connectorJobs';
 import { isWorkerOnline } from '$lib/connections/connectorWorkers';
+import { backendMessage } from '$lib/data/backendMessage';
 import { api } from '$lib/data/convex/api';
-import { errorMessage } from '$lib/utils/errorMessage';
 import { m } from '$messages';
 import { buildSecret, hasSecret, isBigQuery, type SecretFields } from './connectionSecret';
-import { explainFailure } from './explainFailure';
+import { explainResult, type ConnectionResult } from './explainFailure';
 
 /** Everything that a test's result depends on; the name isn't part of it. */
 export interface ConnectionInput extends SecretFields {
   runtimeChoice: 'local' | 'connector';
   workerId: string | null;
-}
-
-export interface ConnectionResult {
-  ok: boolean;
-  error?: string;
-  /** The driver's own words, where `error` puts them into the user's. */
-  detail?: string;
 }
 
 export interface ConnectionFormOptions {
@@ -52,12 +45,6 @@ const NOTHING: ConnectionInput = {
   runtimeChoice: 'local',
   workerId: null
 };
-
-/** Without what the data service's client writes around the backend's own words. */
-const messageOf = (error: unknown) =>
-  errorMessage(error)
-    .replace(/^\[CONVEX [^\]]*\]\s*(\[Request ID: [^\]]*\]\s*)?/, '')
-    .replace(/\s*Called by client\s*$/, '');
 
 /** A connection that is being set up: its fields, the test of them, and the saving. */
 export function createConnectionForm(options: ConnectionFormOptions) {
@@ -107,16 +94,14 @@ export function createConnectionForm(options: ConnectionFormOptions) {
 
   /** A worker gets the secret only encrypted; it has the organization's key too. */
   async function probe(type: string, secret: string): Promise<ConnectionResult> {
-    const { ok, error = '' }: ConnectionResult = workerId
+    const result = workerId
       ? await testViaConnectorWorker(client, {
           targetWorkerId: workerId,
           type,
           encryptedUri: await encrypt(secret)
         })
       : await host.test({ uri: secret, type });
-    if (ok) return { ok };
-    const explained = explainFailure(error, { type, secret });
-    return explained ? { ok, error: explained, detail: error } : { ok, error };
+    return explainResult(result, { type, secret });
   }
 
   async function test(): Promise<void> {
@@ -139,7 +124,7 @@ export function createConnectionForm(options: ConnectionFormOptions) {
     try {
       report(await probe(type, built.secret), 'probe');
     } catch (error) {
-      report({ ok: false, error: messageOf(error) }, 'exception');
+      report({ ok: false, error: backendMessage(error) }, 'exception');
     } finally {
       isTesting = false;
     }
@@ -165,7 +150,7 @@ export function createConnectionForm(options: ConnectionFormOptions) {
       await options.create({ ...connection, encryptedUri, organizationId });
       await options.onSaved();
     } catch (error) {
-      fail(messageOf(error));
+      fail(backendMessage(error));
     } finally {
       isSaving = false;
     }

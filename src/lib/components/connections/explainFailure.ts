@@ -5,7 +5,15 @@ import {
   parseConnectionUri,
   parseOdbcString
 } from '$lib/connections/connectionTypes';
+import { isolate } from '$lib/utils/isolate';
 import { m } from '$messages';
+
+export interface ConnectionResult {
+  ok: boolean;
+  error?: string;
+  /** The driver's own words, where `error` puts them into the user's. */
+  detail?: string;
+}
 
 /** What the connection string names, ready to stand in a sentence of either direction. */
 interface Place {
@@ -93,6 +101,16 @@ export function explainFailure(
   return text.includes(isolate('')) ? null : text;
 }
 
+/** The result of a test as the user should read it. */
+export function explainResult(
+  { ok, error = '' }: { ok: boolean; error?: string },
+  connection: { type: string; secret: string }
+): ConnectionResult {
+  if (ok) return { ok };
+  const explained = explainFailure(error, connection);
+  return explained ? { ok, error: explained, detail: error } : { ok, error };
+}
+
 const NOWHERE = { host: '', port: '', user: '', database: '', project: '' };
 
 function partsOf(type: string, uri: string): typeof NOWHERE {
@@ -122,9 +140,4 @@ function partsOf(type: string, uri: string): typeof NOWHERE {
   } catch {
     return NOWHERE;
   }
-}
-
-/** Keeps a name of the other script from reordering the sentence around it. */
-function isolate(text: string): string {
-  return `\u2068${text}\u2069`;
 }

@@ -10,6 +10,7 @@ import { auth } from '$lib/auth/auth';
 export const client = {
   mutation: vi.fn(async (..._call: unknown[]): Promise<unknown> => null),
   action: vi.fn(async (..._call: unknown[]): Promise<unknown> => null),
+  query: vi.fn(async (..._call: unknown[]): Promise<unknown> => null),
   connectionState: () => ({ isWebSocketConnected: true }),
   subscribeToConnectionState: (_listener: (state: object) => void) => () => {},
   client: {
