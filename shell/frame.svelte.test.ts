@@ -9,7 +9,6 @@ import PersistedFixture from './persisted-fixture.svelte';
 import Status_bar from './Status_bar.svelte';
 
 vi.mock('$app/state', () => ({ page: { data: {} } }));
-vi.mock('./pages', () => ({ hasEnvironmentPage: true }));
 vi.mock('convex-svelte', () => import('$lib/data/convex/testing/dataService.svelte'));
 vi.mock('$lib/data/convex/frontend/tokenSource.svelte', () => ({
   useTokenSource: () => ({ isWaiting: false })

@@ -1,0 +1,107 @@
+import type { ErDiagram } from '@halcyr/shared/dataService';
+import { untrack } from 'svelte';
+import { createAutomaticLayout } from './automaticLayout.svelte';
+import {
+  CARD,
+  erNodeHeight,
+  erNodeId,
+  relationEdges,
+  tableNodes,
+  type Point,
+  type RelationEdge,
+  type TableNode
+} from './erDiagram';
+import { layoutInThread } from './layoutInThread';
+
+/** So many elements come onto the canvas in one frame: the window never stands still for a large diagram. */
+const PORTION = 60;
+
+/** What stands on the canvas: the stored diagram, and what the user has just done to it. */
+export function createCanvasLists(
+  diagram: () => Pick<ErDiagram, 'nodes' | 'edges'>,
+  /** Settles when the place is stored, or can't be. */
+  store: (nodeId: string, place: Point) => Promise<unknown>,
+  layout = layoutInThread
+) {
+  const automatic = createAutomaticLayout(diagram, layout);
+
+  let nodes = $state.raw<TableNode[]>([]);
+  let edges = $state.raw<RelationEdge[]>([]);
+  let isDragging = $state(false);
+  let room = $state(PORTION);
+  /** Places that are being stored, by table; the diagram still has the old ones. */
+  const moved: Record<string, Point | undefined> = {};
+  const placeOf = (id: string, saved: Point | undefined) => moved[id] ?? saved ?? automatic.places?.get(id);
+
+  const total = $derived(diagram().nodes.length + diagram().edges.length);
+  // A table that comes later is missing until it is laid out; the others stay.
+  const isPlaced = $derived(
+    automatic.places !== null ||
+      diagram().nodes.every(({ position }) => position) ||
+      untrack(() => nodes.length > 0)
+  );
+
+  $effect.pre(() => {
+    if (isDragging || !isPlaced) return;
+    const current = diagram();
+    const before = untrack(() => ({ nodes, edges }));
+    nodes = tableNodes(current.nodes.slice(0, room), placeOf, before.nodes);
+    edges = relationEdges(
+      { ...current, edges: current.edges.slice(0, Math.max(0, room - current.nodes.length)) },
+      before.edges
+    );
+  });
+
+  $effect(() => {
+    if (!isPlaced || room >= total) return;
+    const frame = requestAnimationFrame(() => (room += PORTION));
+    return () => cancelAnimationFrame(frame);
+  });
+
+  return {
+    get nodes() {
+      return nodes;
+    },
+    set nodes(next) {
+      nodes = next;
+    },
+    get edges() {
+      return edges;
+    },
+    set edges(next) {
+      edges = next;
+    },
+    /** The tables have their places. */
+    get isPlaced() {
+      return isPlaced;
+    },
+    get isComplete() {
+      return isPlaced && room >= total;
+    },
+    /** The middle of all tables together. */
+    get centre(): Point {
+      const corners = diagram().nodes.flatMap(({ schema, table, columns, position }) => {
+        const { x, y } = placeOf(erNodeId(schema, table), position) ?? { x: 0, y: 0 };
+        return [
+          { x, y },
+          { x: x + CARD.width, y: y + erNodeHeight(columns.length) }
+        ];
+      });
+      const middle = (values: number[]) => (Math.min(...values) + Math.max(...values)) / 2;
+      return { x: middle(corners.map(({ x }) => x)), y: middle(corners.map(({ y }) => y)) };
+    },
+    /** Until the end of the drag nothing else moves. */
+    startDrag(): void {
+      isDragging = true;
+    },
+    endDrag(dragged: { id: string; position: Point }[]): void {
+      for (const { id, position } of dragged) {
+        moved[id] = position;
+        void store(id, position).finally(() => {
+          if (moved[id] === position) delete moved[id];
+        });
+      }
+      isDragging = false;
+    }
+  };
+}
