@@ -1,0 +1,77 @@
+import { mount } from 'svelte';
+import ErDiagramFlow from '$lib/environments/diagram/ErDiagramFlow.svelte';
+import '../src/app.css';
+import { nextFrame } from './_frames.ts';
+import { largeSchema } from './_largeSchema.ts';
+
+let diagram = $state.raw(largeSchema());
+
+/** Collects the time between frames, in ms, until the returned function is called. */
+function watchFrames(): () => number[] {
+  const times: number[] = [];
+  let isOn = true;
+  let last = performance.now();
+  const note = () => {
+    const now = performance.now();
+    times.push(now - last);
+    last = now;
+    if (isOn) requestAnimationFrame(note);
+  };
+  requestAnimationFrame(note);
+  return () => {
+    isOn = false;
+    return times;
+  };
+}
+
+let stopWatching: () => number[];
+
+const tables = () => document.querySelectorAll('.svelte-flow__node').length;
+
+/** Opens the diagram; gives the time until all tables stand, and the time between the frames meanwhile. */
+async function open() {
+  const target = document.createElement('div');
+  target.style.cssText = 'position: fixed; inset: 0';
+  document.body.append(target);
+  const frames = watchFrames();
+  const start = performance.now();
+  const props = {
+    get diagram() {
+      return diagram;
+    },
+    onmove: async () => {},
+    onconnect: () => {},
+    ondisconnect: () => {}
+  };
+  mount(ErDiagramFlow, { target, props });
+  while (tables() < diagram.nodes.length) await nextFrame();
+  const shown = performance.now() - start;
+  for (let frame = 0; frame < 20; frame++) await nextFrame();
+  return { shown, frames: frames() };
+}
+
+/** The time until a colleague's move and new relation are on this canvas too. */
+async function receive(): Promise<number> {
+  const [moved, ...others] = diagram.nodes;
+  const edge = { ...diagram.edges[0], id: 'new', source: 'user' as const };
+  const start = performance.now();
+  diagram = {
+    nodes: [{ ...moved, position: { x: -5000, y: -5000 } }, ...others],
+    edges: [...diagram.edges, edge]
+  };
+  const hasArrived = () =>
+    document.querySelector('[data-id="new"]') &&
+    document
+      .querySelector<HTMLElement>('.svelte-flow__node')!
+      .style.transform.replaceAll(' ', '')
+      .includes('-5000px,-5000px');
+  while (!hasArrived()) await nextFrame();
+  return performance.now() - start;
+}
+
+Object.assign(globalThis, {
+  open,
+  receive,
+  startWatching: () => void (stopWatching = watchFrames()),
+  endWatching: () => stopWatching()
+});
