@@ -21,7 +21,10 @@ function openCanvas(first: ErNode[]) {
   const stored: (() => void)[] = [];
   const store = vi.fn((_id: string, _place: Point) => new Promise<void>((resolve) => stored.push(resolve)));
   let lists!: ReturnType<typeof createCanvasLists>;
-  onTestFinished($effect.root(() => (lists = createCanvasLists(() => diagram, store, layout))));
+  const close = $effect.root(() => {
+    lists = createCanvasLists(() => diagram, store, layout);
+  });
+  onTestFinished(close);
   flushSync();
   return {
     lists,
