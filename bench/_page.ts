@@ -8,13 +8,27 @@ import { ensureBrowser } from '../scripts/browser.ts';
 const ROOT = resolve(import.meta.dirname, '..');
 const ORIGIN = 'http://bench.localhost';
 
+/** Modules that the framework makes when it builds the application. */
+const PROVIDED: Record<string, string> = {
+  '$env/static/public': 'export {}',
+  '$app/environment': 'export const dev = false; export const browser = true'
+};
+
 /** Builds one module as the application is built and opens it in a window of its own. */
 export async function openPage(entry: string): Promise<{ page: Page; close: () => Promise<void> }> {
   const result = (await build({
     configFile: false,
     root: ROOT,
     logLevel: 'error',
-    plugins: [tailwindcss(), svelte({ compilerOptions: { runes: true } })],
+    plugins: [
+      tailwindcss(),
+      svelte({ compilerOptions: { runes: true } }),
+      {
+        name: 'provided',
+        resolveId: (id) => (id in PROVIDED ? `\0${id}` : undefined),
+        load: (id) => PROVIDED[id.slice(1)]
+      }
+    ],
     resolve: {
       alias: {
         $lib: resolve(ROOT, 'src/lib'),

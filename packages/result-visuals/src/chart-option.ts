@@ -272,7 +272,8 @@ export function buildChartOption(
     animation: false,
     aria: {
       enabled: true,
-      decal: { show: drawn.length > 1, decals: DECALS },
+      // On bars as thin as hairs nobody sees a pattern, and drawing thousands takes long.
+      decal: { show: drawn.length > 1 && data.length * drawn.length <= 600, decals: DECALS },
       ...(description && { label: { description } })
     },
     color: CHART_PALETTE,
@@ -300,6 +301,8 @@ export function buildChartOption(
       pageIconColor: color,
       pageIconInactiveColor: `${color}55`,
       pageTextStyle: { color },
+      inactiveColor: `${color}66`,
+      lineStyle: { inactiveColor: `${color}66` },
       textStyle: { color, width: 180, overflow: 'truncate' },
       // Lines show no points, so their entries show none either.
       data: drawn.map(({ name, type }) => ({ name, ...(type === 'line' && { itemStyle: { opacity: 0 } }) }))

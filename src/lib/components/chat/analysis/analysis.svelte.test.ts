@@ -2,6 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { desktopBridge } from '$lib/desktopBridge';
+import { chartLook, pageTheme } from './chartLook';
 import { dressTooltip } from './chartTooltip';
 import Fixture from './analysis-fixture.svelte';
 
@@ -42,6 +43,18 @@ it('draws a chart when it comes into view, and tells its figures without it', as
   await screen.rerender({ isShown: false });
   await screen.rerender({ isShown: true });
   await expect.element(screen.getByRole('cell', { name: '-20.5' })).toBeVisible();
+});
+
+it('is framed in the colours of the theme that the page has taken', async () => {
+  const panels: (string | undefined)[] = [];
+  const end = $effect.root(() => {
+    $effect(() => void panels.push(chartLook(pageTheme()).panel));
+  });
+  await vi.waitFor(() => expect(panels).toHaveLength(1));
+  document.documentElement.classList.add('dark');
+  await vi.waitFor(() => expect(new Set(panels).size).toBe(2));
+  document.documentElement.classList.remove('dark');
+  end();
 });
 
 it('writes what is under the pointer small enough to stand in the chart', () => {

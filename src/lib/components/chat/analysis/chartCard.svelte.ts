@@ -28,6 +28,7 @@ const WIDTH_STEP = 40;
 /** Draws a chart once its place is near the reader and has a size, and keeps it until the card goes away. */
 export function createChartCard({ option, slot, activity, load = loadChartCore }: ChartCardOptions) {
   let hasFailed = $state(false);
+  let isCreated = $state(false);
   let width = $state<number>();
   let chart: ECharts | undefined;
 
@@ -79,7 +80,8 @@ export function createChartCard({ option, slot, activity, load = loadChartCore }
           const flags = Object.entries(selected).filter(([, isShown]) => typeof isShown === 'boolean');
           slot.legends = Object.fromEntries(flags) as Record<string, boolean>;
         });
-        apply(option());
+        // Only now is it worked out what to draw.
+        isCreated = true;
       } catch {
         fail();
       }
@@ -113,7 +115,9 @@ export function createChartCard({ option, slot, activity, load = loadChartCore }
     });
     places.observe(host);
     sizes.observe(host);
-    $effect(() => apply(option()));
+    $effect(() => {
+      if (isCreated) apply(option());
+    });
 
     return () => {
       isAlive = false;

@@ -1,4 +1,19 @@
 import type { ChartLook } from '@halcyr/result-visuals/chart-option';
+import { createSubscriber } from 'svelte/reactivity';
+
+const followPage = createSubscriber((update) => {
+  const changes = new MutationObserver(update);
+  changes.observe(document.documentElement, { attributeFilter: ['class'] });
+  return () => changes.disconnect();
+});
+
+/** The theme that the page is drawn in; it takes a new one some time after it was chosen. */
+export function pageTheme(): 'dark' | 'light' {
+  followPage();
+  return typeof document !== 'undefined' && document.documentElement.classList.contains('dark')
+    ? 'dark'
+    : 'light';
+}
 
 /** The application's own tokens for what a chart is framed with; `_theme` makes the caller read them anew. */
 export function chartLook(_theme: string): ChartLook {

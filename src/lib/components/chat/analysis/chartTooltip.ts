@@ -22,10 +22,11 @@ export function dressTooltip(chart: ECharts, host: HTMLElement): void {
       const lineHeight = Math.max(LINE.lowest, Math.min(LINE.highest, room));
       const type = { fontFamily: getComputedStyle(host).fontFamily, fontSize: 12, fill, lineHeight };
       style.lineHeight = lineHeight;
+      // The weight of the chart's title, which is there already: a canvas waits for no font.
       Object.assign(rich, {
-        head: { ...type, fontWeight: 600 },
+        head: { ...type, fontWeight: 500 },
         name: type,
-        value: { ...type, fontWeight: 600, align: 'right', padding: [0, 0, 0, 20] }
+        value: { ...type, fontWeight: 500, align: 'right', padding: [0, 0, 0, 20] }
       });
     }
     add(element);
