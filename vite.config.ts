@@ -1,6 +1,7 @@
 import { sveltekit } from '@sveltejs/kit/vite';
 import tailwindcss from '@tailwindcss/vite';
 import { playwright } from '@vitest/browser-playwright';
+import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { PAGE_POLICY } from './host/base/pagePolicy.ts';
 import { findBrowser } from './host/desktop/browser/findBrowser.ts';
@@ -19,13 +20,24 @@ const PATIENCE = {
 // A frame that comes late now and then is the machine's doing; a fault fails every time.
 const WINDOW_RETRIES = process.env.CI ? 2 : 0;
 
+/** The pages of development hold to the built ones' policy. The runner of window tests needs frames. */
+const pagePolicy: Plugin = {
+  name: 'page-policy',
+  configureServer({ middlewares }) {
+    if (process.env.VITEST) return;
+    middlewares.use((_request, response, next) => {
+      for (const [name, value] of Object.entries(PAGE_POLICY)) response.setHeader(name, value);
+      next();
+    });
+  }
+};
+
 export default defineConfig({
-  plugins: [tailwindcss(), sveltekit()],
+  plugins: [pagePolicy, tailwindcss(), sveltekit()],
   server: {
     port: 5174,
     strictPort: true,
     host: '127.0.0.1',
-    headers: process.env.VITEST ? {} : PAGE_POLICY,
     // Any user of this computer may ask it for files. All but the last two are the server's own.
     fs: { allow: ['.'], deny: ['.env', '.env.*', '*.{crt,pem}', '**/.git/**', '*.key', '**/.data/**'] }
   },
