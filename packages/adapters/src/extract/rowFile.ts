@@ -1,8 +1,9 @@
 import { closeSync, openSync, writeFileSync } from 'node:fs';
 
-/** Rows on their way into a Parquet file: a JSON list of rows, each a list of plain values. */
+/** Rows on their way into a Parquet file: JSON lists of rows, each a list of plain values. */
 export interface RowFile {
-  path: string;
+  /** In the order of the rows. */
+  paths: string[];
   rowCount: number;
   bytes: number;
   /** No row takes more bytes than this. */
@@ -17,16 +18,19 @@ export interface RowFileWriter {
 /** Turning some rows into text at once takes much less time than one by one. */
 const BATCH_ROWS = 64;
 const BATCH_LENGTH = 64 * 1024;
+/** The conversion engine holds a good piece of each file in memory at once, or all of a small one. */
+const PART_BYTES = 2 * 1024 * 1024;
 
 /**
  * Writes at once instead of in the background: the process has nothing else to do, and while it writes, the
  * database waits with further rows.
  */
 export function createRowFile(path: string): RowFileWriter {
-  const handle = openSync(path, 'wx', 0o600);
-  const file: RowFile = { path, rowCount: 0, bytes: 0, longestRow: 0 };
+  let handle = openSync(path, 'wx', 0o600);
+  const file: RowFile = { paths: [path], rowCount: 0, bytes: 0, longestRow: 0 };
   const buffer = Buffer.allocUnsafe(1024 * 1024);
   let used = 0;
+  let partBytes = 0;
   let batch: (readonly unknown[])[] = [];
   let batchLength = 0;
 
@@ -43,11 +47,23 @@ export function createRowFile(path: string): RowFileWriter {
     if (!bytes) used += written;
     return written;
   };
+  const endPart = () => {
+    write(']');
+    flush();
+    closeSync(handle);
+    partBytes = 0;
+  };
   const writeBatch = () => {
     if (batch.length === 0) return;
-    if (file.bytes > 0) write(',');
+    if (partBytes > PART_BYTES) {
+      endPart();
+      file.paths.push(`${path}.${file.paths.length}`);
+      handle = openSync(file.paths.at(-1)!, 'wx', 0o600);
+      write('[');
+    } else if (partBytes > 0) write(',');
     const written = write(JSON.stringify(batch).slice(1, -1));
     file.bytes += written;
+    partBytes += written;
     file.longestRow = Math.max(file.longestRow, written);
     batch = [];
     batchLength = 0;
@@ -63,9 +79,7 @@ export function createRowFile(path: string): RowFileWriter {
     },
     close() {
       writeBatch();
-      write(']');
-      flush();
-      closeSync(handle);
+      endPart();
       return file;
     }
   };

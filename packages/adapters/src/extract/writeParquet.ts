@@ -43,7 +43,7 @@ export async function writeParquet(
   // What reading the rows has left behind makes room for the engine.
   globalThis.gc?.();
   const longestRow = Math.max(16 * MB, rows.longestRow + 1024);
-  const source = `read_json(${quote(rows.path)}, format = 'array', records = false,
+  const source = `read_json([${rows.paths.map((path) => quote(path))}], format = 'array', records = false,
     columns = {row: 'VARCHAR[]'}, maximum_object_size = ${longestRow})`;
   const write = (types: string[]) =>
     connection.run(

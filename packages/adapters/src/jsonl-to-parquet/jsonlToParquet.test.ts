@@ -25,7 +25,7 @@ async function convert(lines: string[]) {
 }
 
 test('a column gets its type from all rows, and nothing is lost', async () => {
-  const rows: object[] = Array.from({ length: 30_000 }, (_, i) => ({
+  const rows: object[] = Array.from({ length: 80_000 }, (_, i) => ({
     i,
     late: null,
     ratio: 1,
@@ -33,7 +33,7 @@ test('a column gets its type from all rows, and nothing is lost', async () => {
     '': 'x'
   }));
   rows.push({
-    i: 30_000,
+    i: 80_000,
     late: 'z',
     ratio: 2.5,
     mixed: { a: 1 },
@@ -43,7 +43,7 @@ test('a column gets its type from all rows, and nothing is lost', async () => {
     'q"x': 'half \ud83d'
   });
   const { content, rows: stored } = await convert(rows.map((row) => JSON.stringify(row)));
-  expect(content.rowCount).toBe(30_001);
+  expect(content.rowCount).toBe(80_001);
   expect(content.columnDescriptors).toEqual([
     { key: 'i', type: 'integer' },
     { key: 'late', type: 'string' },
@@ -56,8 +56,11 @@ test('a column gets its type from all rows, and nothing is lost', async () => {
     { key: 'q"x', type: 'string' }
   ]);
   expect(content.columns).toEqual(content.columnDescriptors.map(({ key }) => key));
-  expect((await stored()).at(-1)).toEqual({
-    i: 30_000n,
+  const found = await stored();
+  expect(found.every(({ i }, index) => i === BigInt(index))).toBe(true);
+  expect(readdirSync(folder)).toEqual(['in.jsonl']);
+  expect(found.at(-1)).toEqual({
+    i: 80_000n,
     late: 'z',
     ratio: 2.5,
     mixed: '{"a":1}',

@@ -1,4 +1,4 @@
-import { createReadStream, rmSync } from 'node:fs';
+import { createReadStream, readdirSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { storeRecords } from '../extract/storeRecords.ts';
 import type { ParquetContent } from '../shared/contract.ts';
@@ -20,7 +20,8 @@ export async function jsonlToParquet(jsonlPath: string, parquetPath: string): Pr
     rmSync(parquetPath, { force: true });
     throw error;
   } finally {
-    rmSync(join(dirname(parquetPath), 'rows.json'), { force: true });
+    const folder = dirname(parquetPath);
+    for (const name of readdirSync(folder)) if (name.startsWith('rows.json')) rmSync(join(folder, name));
   }
 }
 
