@@ -26,6 +26,8 @@ export interface ConnectionCacheOptions extends Partial<Clock> {
   resolveMeta(conversationId: string): Promise<{ clerkOrgId: string }>;
   /** Has the window prime the conversation. */
   requestPrime(conversationId: string, clerkOrgId: string): Promise<PrimeOutcome>;
+  /** No conversation uses the connection any more. */
+  onUnused?(uri: string): void;
   maxConversations?: number;
   leaseTtlMs?: number;
   mcpOwnerTtlMs?: number;
@@ -113,10 +115,15 @@ export function createConversationConnectionCache(options: ConnectionCacheOption
     record.requests.set(requestId!, after(mcpOwnerTtlMs, release));
   }
 
+  const isUsed = (uri: string) =>
+    [...records.values()].some(({ connections }) => [...connections.values()].some((one) => one.uri === uri));
+
   function invalidate(conversationId: string): void {
-    for (const cancel of records.get(conversationId)?.requests.values() ?? []) cancel();
+    const record = records.get(conversationId);
+    for (const cancel of record?.requests.values() ?? []) cancel();
     for (const [token] of leasesOf(conversationId)) deleteLease(token);
     for (const kept of [records, generations, failed]) kept.delete(conversationId);
+    for (const { uri } of record?.connections.values() ?? []) if (!isUsed(uri)) options.onUnused?.(uri);
   }
 
   function releaseIfUnowned(conversationId: string): void {

@@ -2,7 +2,7 @@ import type { Account } from '../account/index.ts';
 import { createAuthedConvexClient } from '../base/dataService.ts';
 import type { RequestHandlers, SendToWindow } from '../bridge/channels.ts';
 import type { ExtractUploader } from '../extracts/upload.ts';
-import { getAdapter } from './adapters/index.ts';
+import { closeResting, getAdapter } from './adapters/index.ts';
 import type { CallSinks } from './callRecord.ts';
 import { createConversationConnectionCache, type ConversationConnectionCache } from './connectionCache.ts';
 import { secretHandlers } from './connectionSecrets.ts';
@@ -40,7 +40,8 @@ export function createTools({ account, hasWindow, send, upload, ...sinks }: Tool
 
   const cache = createConversationConnectionCache({
     resolveMeta: (conversationId) => resolveConvexMeta(fetchFreshJwt, conversationId),
-    requestPrime: (...conversation) => priming.requestConversationPrime(...conversation)
+    requestPrime: (...conversation) => priming.requestConversationPrime(...conversation),
+    onUnused: closeResting
   });
   const priming = createPriming({
     cache,
@@ -68,6 +69,9 @@ export function createTools({ account, hasWindow, send, upload, ...sinks }: Tool
     connections: cache,
     resetConnections: cache.reset,
     endPrimeRequests: priming.endRequests,
-    stop: () => stopping.abort(new Error('The application is closing.'))
+    stop() {
+      stopping.abort(new Error('The application is closing.'));
+      closeResting();
+    }
   };
 }

@@ -10,7 +10,9 @@ const SQL = `select * from people where name = 'Grace Hopper'`;
 
 let time: number;
 let primed: ConnectionMap | undefined;
-let adapter: { [Name in keyof DbAdapter]: ReturnType<typeof vi.fn<DbAdapter[Name]>> };
+let adapter: {
+  [Name in Exclude<keyof DbAdapter, 'closeResting'>]: ReturnType<typeof vi.fn<DbAdapter[Name]>>;
+};
 let replies: string[];
 let handle: HandleToolCallRequest;
 const ensure = vi.fn<() => Promise<ConnectionMap | undefined>>();

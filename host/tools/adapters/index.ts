@@ -20,6 +20,11 @@ const ADAPTERS = new Map<string, DbAdapter>([
 
 export const supportedConnectionTypes = [...ADAPTERS.keys()];
 
+/** Ends the connections that adapters keep for the next call: those to one address, or all. */
+export function closeResting(uri?: string): void {
+  for (const adapter of ADAPTERS.values()) adapter.closeResting?.(uri);
+}
+
 /** Throws for a type that nothing here can reach; the message is fit for the agent. */
 export function getAdapter(type: string | undefined): DbAdapter {
   const adapter = ADAPTERS.get(type ?? '');

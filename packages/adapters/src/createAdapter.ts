@@ -7,8 +7,11 @@ import { callInProcess, runInProcess } from './extract/runInProcess.ts';
 import type { DbAdapter } from './shared/contract.ts';
 
 export function createAdapter(provider: Provider): DbAdapter {
-  const engine = async () => (needsOwnProcess(provider) ? engineElsewhere(provider) : loadEngine(provider));
+  let loaded: ReturnType<typeof engineElsewhere> | undefined;
+  const engine = async () =>
+    (loaded ??= needsOwnProcess(provider) ? engineElsewhere(provider) : await loadEngine(provider));
   return {
+    closeResting: (uri) => loaded?.closeResting?.(uri),
     test: async (...args) => (await engine()).test(...args),
     getDatabaseInfo: async (...args) => (await engine()).getDatabaseInfo(...args),
     read: async (...args) => (await engine()).read(...args),
@@ -23,7 +26,7 @@ export function createAdapter(provider: Provider): DbAdapter {
 }
 
 /** Does each call in a process of its own. */
-function engineElsewhere(provider: Provider): Pick<DbEngine, 'test' | 'getDatabaseInfo' | 'read'> {
+function engineElsewhere(provider: Provider): Omit<DbEngine, 'store'> {
   return {
     test: (uri) => callInProcess({ provider, operation: 'test', args: [uri] }),
     getDatabaseInfo: (uri, { signal } = {}) =>

@@ -2,7 +2,7 @@ import type { CallOptions, DbAdapter, ExtractFileResult, ToolInput } from './sha
 import { fromSql } from './sql/fromSql.ts';
 
 /** How one kind of database does its work. An adapter adds the processes that some of it runs in. */
-export interface DbEngine extends Pick<DbAdapter, 'test' | 'getDatabaseInfo' | 'read'> {
+export interface DbEngine extends Pick<DbAdapter, 'test' | 'getDatabaseInfo' | 'read' | 'closeResting'> {
   /**
    * Writes the whole result into the Parquet file. Always runs in a process of its own, which may be kept busy,
    * ends with its work, and whose log lines reach the host's log. Everything else that it writes belongs

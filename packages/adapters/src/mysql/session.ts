@@ -1,3 +1,4 @@
+import type { Socket } from 'node:net';
 import { createConnection, type Connection, type ConnectionOptions, type FieldPacket } from 'mysql2';
 import { AdapterError } from '../shared/adapterError.ts';
 import { MAX_ROW_BYTES } from '../shared/limits.ts';
@@ -10,7 +11,8 @@ import {
   type ServerAddress
 } from '../sql/address.ts';
 import type { ResultColumn } from '../sql/columns.ts';
-import type { OnRow, RawRow, SessionLimits, SqlSession } from '../sql/engine.ts';
+import type { OnRow, RawRow, SessionLimits } from '../sql/engine.ts';
+import type { LastingSession } from '../sql/keptSessions.ts';
 import { isServersOwn } from './checkStatement.ts';
 import { resultColumns } from './columns.ts';
 
@@ -23,7 +25,7 @@ export async function openSession(
   uri: string,
   limits: SessionLimits,
   abandoned?: AbortSignal
-): Promise<SqlSession> {
+): Promise<LastingSession> {
   const address = parseServerAddress(uri, 'mysql');
   // In it a statement could name the server's secrets without their prefix.
   if (address.database && isServersOwn(address.database)) address.database = undefined;
@@ -86,23 +88,42 @@ export async function openSession(
     });
   }
 
-  try {
+  const { stream } = connection as unknown as { stream: Socket };
+  async function begin(): Promise<void> {
+    stream.ref();
     for (const sql of opening(limits)) await read(sql, () => {});
+  }
+
+  async function forget(): Promise<boolean> {
+    if (isRunning) return false;
+    await new Promise<void>((resolve, reject) => {
+      fail = reject;
+      // Unlike a mere reset this leaves nothing different from a new login, and notices a changed password.
+      const { user, password, database } = address;
+      connection.changeUser({ user, password, database }, (error) => (error ? reject(error) : resolve()));
+    });
+    stream.unref();
+    return true;
+  }
+
+  try {
+    await begin();
   } catch (error) {
     await close();
     throw error;
   }
-  return { database: address.database ?? '', read, close };
+  return { database: address.database ?? '', read, forget, begin, close };
 }
 
 /**
  * A read-only transaction alone is no wall, since DDL commits it silently and runs; the session must be
  * read-only too. Servers may be set to greet everyone with another character set, in which a letter's last byte
- * can be a backslash. The time limit stands in comments that only MariaDB or only MySQL runs.
+ * can be a backslash. Only a first login brings the mode that allows "count (*)". The time limit stands in comments
+ * that only MariaDB or only MySQL runs.
  */
 function opening({ statementMs = 0 }: SessionLimits): string[] {
   return [
-    `set names utf8mb4, sql_mode = ${SQL_MODE} /*M! , max_statement_time = ${statementMs / 1000} */ /*!50708 , max_execution_time = ${statementMs} */`,
+    `set names utf8mb4, sql_mode = concat(${SQL_MODE}, ',IGNORE_SPACE') /*M! , max_statement_time = ${statementMs / 1000} */ /*!50708 , max_execution_time = ${statementMs} */`,
     `set ${UNCUT}`,
     'set session transaction read only',
     'start transaction read only'

@@ -11,7 +11,8 @@ import {
   type ServerAddress
 } from '../sql/address.ts';
 import type { ResultColumn } from '../sql/columns.ts';
-import type { OnRow, RawRow, SessionLimits, SqlSession } from '../sql/engine.ts';
+import type { OnRow, RawRow, SessionLimits } from '../sql/engine.ts';
+import type { LastingSession } from '../sql/keptSessions.ts';
 import { resultColumns } from './columns.ts';
 
 const CANCEL_REQUEST = 80877102;
@@ -39,7 +40,7 @@ export async function openSession(
   uri: string,
   limits: SessionLimits,
   abandoned?: AbortSignal
-): Promise<SqlSession> {
+): Promise<LastingSession> {
   const address = parseServerAddress(uri, 'postgres');
   const { client, socket } = await connectWithTls(address, (tls) =>
     connect(address, tls, limits.connectMs, abandoned)
@@ -94,8 +95,10 @@ export async function openSession(
     });
   }
 
-  let ownLists: string[];
-  try {
+  let ownLists: string[] = [];
+  async function begin(): Promise<void> {
+    stream.ref();
+    rowBytes = 0;
     const opened: unknown = await client.query(`
       begin read only;
       set local standard_conforming_strings = on;
@@ -105,11 +108,23 @@ export async function openSession(
       set local extra_float_digits = 1;
       ${limits.statementMs ? '' : OWN_LISTS}`);
     ownLists = (opened as pg.QueryResult[]).at(-1)!.rows[0]?.ids ?? [];
+  }
+
+  async function forget(): Promise<boolean> {
+    if (isRunning) return false;
+    await client.query('rollback');
+    await client.query('discard all');
+    stream.unref();
+    return true;
+  }
+
+  try {
+    await begin();
   } catch (error) {
     await close();
     throw error;
   }
-  return { database: address.database ?? client.database ?? '', read, close };
+  return { database: address.database ?? client.database ?? '', read, forget, begin, close };
 }
 
 async function connect(

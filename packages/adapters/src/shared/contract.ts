@@ -7,6 +7,8 @@ export interface DbAdapter {
   read(uri: string, input: ToolInput, options?: CallOptions): Promise<ReadResult>;
   /** Stores the whole result as a Parquet file, which then belongs to the caller. */
   extract(uri: string, input: ToolInput, options?: CallOptions): Promise<ExtractFileResult>;
+  /** Ends the connections that are kept for the next call: those to one address, or all. */
+  closeResting?(uri?: string): void;
 }
 
 export interface CallOptions {

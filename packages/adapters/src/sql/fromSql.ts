@@ -12,6 +12,7 @@ import { assertRecordsWithinCap } from '../shared/records.ts';
 import { resolveReadSql } from '../shared/statements.ts';
 import { query, type SqlEngine } from './engine.ts';
 import { gatherRecords } from './gatherRecords.ts';
+import { keepSessions } from './keptSessions.ts';
 import { withSession } from './withSession.ts';
 
 /** A connection test is watched by a user, so it gives up long before a tool call does. */
@@ -25,6 +26,7 @@ export function fromSql(engine: SqlEngine): DbEngine {
     statementMs: QUERY_TIMEOUT_MS,
     rowBytes: MAX_READ_ROW_BYTES
   };
+  const kept = keepSessions(engine.connect);
 
   return {
     test: (uri) =>
@@ -36,8 +38,10 @@ export function fromSql(engine: SqlEngine): DbEngine {
         async (session) => void (await query(session, engine.probe ?? 'select 1'))
       ),
 
+    closeResting: kept.closeResting,
+
     getDatabaseInfo: (uri, { signal } = {}) =>
-      withSession(engine, uri, toolLimits, signal, async (session) => {
+      withSession(kept, uri, toolLimits, signal, async (session) => {
         const databases = await engine.listDatabases(session);
         const tables = engine.catalogueTables ?? 'information_schema.tables and information_schema.columns';
         assertRecordsWithinCap(databases, session.database, `Read ${tables} instead.`);
@@ -54,7 +58,7 @@ export function fromSql(engine: SqlEngine): DbEngine {
         ? 'Retry with a simpler query.'
         : 'Retry with a lower `limit` or a tighter query.';
 
-      return withSession(engine, uri, toolLimits, signal, async (session) => {
+      return withSession(kept, uri, toolLimits, signal, async (session) => {
         const { database } = session;
         const gathered = await gatherRecords({ limit, database, retryHint }, (onRow) =>
           isExplain ? engine.explain(session, sql, onRow) : session.read(sql, onRow)

@@ -4,9 +4,13 @@ import type { SessionLimits } from './engine.ts';
 /** How long a server may stay silent after the time at which the driver or itself should have given up. */
 const GRACE_MS = 4000;
 
-/** Runs `work` in a session of its own; whatever happens, nothing of it goes on running on the server. */
+/** Runs `work` in a session that nobody else uses; whatever happens, nothing of it goes on running on the server. */
 export async function withSession<Session extends { close(): Promise<void> }, T>(
-  engine: { connect(uri: string, limits: SessionLimits, abandoned: AbortSignal): Promise<Session> },
+  engine: {
+    connect(uri: string, limits: SessionLimits, abandoned: AbortSignal): Promise<Session>;
+    /** Takes back a session whose work ended well. */
+    giveBack?(session: Session): void;
+  },
   uri: string,
   limits: SessionLimits,
   signal: AbortSignal | undefined,
@@ -32,7 +36,8 @@ export async function withSession<Session extends { close(): Promise<void> }, T>
       clock = startClock('query', limits.statementMs, 'statement timeout: the server no longer answers');
     const result = await Promise.race([work(session), givenUp]);
     // Nobody needs to wait for the server's goodbye.
-    void session.close();
+    if (engine.giveBack) engine.giveBack(session);
+    else void session.close();
     return result;
   } catch (error) {
     if (session) await session.close();
