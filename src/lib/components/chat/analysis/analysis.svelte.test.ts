@@ -34,7 +34,12 @@ const tab = (id: string, ...boxes: object[]) => ({
 it('draws a chart when it comes into view, and tells its figures without it', async () => {
   const screen = await render(Fixture, { result: { visuals: [chart] } });
   const picture = screen.getByRole('img', { name: 'Sales. Shows web, shop by month, 1 entries.' });
-  await vi.waitFor(() => expect(picture.element().querySelector('canvas')).toBeTruthy());
+  const drawn = () => picture.element().querySelector('canvas');
+  await vi.waitFor(() => expect(drawn()).toBeTruthy());
+  const canvas = drawn();
+  // The answer goes on below it.
+  await screen.rerender({ pane: {} });
+  expect(drawn()).toBe(canvas);
   await screen.getByText('View data').click();
   await expect.element(screen.getByRole('cell', { name: '-20.5' })).toBeVisible();
   await expect.element(screen.getByRole('cell', { name: '—' })).toBeVisible();

@@ -28,9 +28,8 @@ const WIDTH_STEP = 40;
 /** Draws a chart once its place is near the reader and has a size, and keeps it until the card goes away. */
 export function createChartCard({ option, slot, activity, load = loadChartCore }: ChartCardOptions) {
   let hasFailed = $state(false);
-  let isCreated = $state(false);
   let width = $state<number>();
-  let chart: ECharts | undefined;
+  let chart = $state.raw<ECharts>();
 
   function legendOf({ series, legend }: EChartsCoreOption): object | undefined {
     const stored = untrack(() => slot?.legends);
@@ -43,7 +42,8 @@ export function createChartCard({ option, slot, activity, load = loadChartCore }
 
   /** Follows the card's place on the page. */
   function draw(host: HTMLElement): () => void {
-    const release = activity.hold();
+    // Whatever the pane looks up for it: the chart isn't made anew when that changes, as it does with each new word.
+    const release = untrack(() => activity.hold());
     let isAlive = true;
     let isNear = false;
     let isCreating = false;
@@ -80,16 +80,15 @@ export function createChartCard({ option, slot, activity, load = loadChartCore }
           const flags = Object.entries(selected).filter(([, isShown]) => typeof isShown === 'boolean');
           slot.legends = Object.fromEntries(flags) as Record<string, boolean>;
         });
-        // Only now is it worked out what to draw.
-        isCreated = true;
       } catch {
         fail();
       }
     }
 
-    function apply(current: EChartsCoreOption): void {
+    function apply(drawn: ECharts): void {
       try {
-        chart?.setOption({ ...current, legend: legendOf(current) }, { notMerge: true });
+        const current = option();
+        drawn.setOption({ ...current, legend: legendOf(current) }, { notMerge: true });
       } catch {
         fail();
       }
@@ -115,8 +114,9 @@ export function createChartCard({ option, slot, activity, load = loadChartCore }
     });
     places.observe(host);
     sizes.observe(host);
+    // What to draw is worked out once there is something to draw it on.
     $effect(() => {
-      if (isCreated) apply(option());
+      if (chart) apply(chart);
     });
 
     return () => {
