@@ -89,9 +89,13 @@ export async function openSession(
   }
 
   const { stream } = connection as unknown as { stream: Socket };
+  async function settle(): Promise<void> {
+    for (const sql of opening(limits)) await read(sql, () => {});
+  }
+
   async function begin(): Promise<void> {
     stream.ref();
-    for (const sql of opening(limits)) await read(sql, () => {});
+    await read('start transaction read only', () => {});
   }
 
   async function forget(): Promise<boolean> {
@@ -102,11 +106,13 @@ export async function openSession(
       const { user, password, database } = address;
       connection.changeUser({ user, password, database }, (error) => (error ? reject(error) : resolve()));
     });
+    await settle();
     stream.unref();
     return true;
   }
 
   try {
+    await settle();
     await begin();
   } catch (error) {
     await close();
@@ -125,8 +131,7 @@ function opening({ statementMs = 0 }: SessionLimits): string[] {
   return [
     `set names utf8mb4, sql_mode = concat(${SQL_MODE}, ',IGNORE_SPACE') /*M! , max_statement_time = ${statementMs / 1000} */ /*!50708 , max_execution_time = ${statementMs} */`,
     `set ${UNCUT}`,
-    'set session transaction read only',
-    'start transaction read only'
+    'set session transaction read only'
   ];
 }
 
