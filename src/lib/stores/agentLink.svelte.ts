@@ -12,6 +12,8 @@ export interface AgentLink {
 /** The host's link to the agent. Belongs into a component's set-up. */
 export function followAgentLink(): AgentLink {
   let status = $state<SocketStatus | null>(null);
+  // Not told anew with each attempt to get back.
+  const isDown = $derived(desktopBridge.available && status !== null && status !== 'connected');
 
   onMount(() => {
     let isFollowing = true;
@@ -29,7 +31,7 @@ export function followAgentLink(): AgentLink {
       return status;
     },
     get isDown() {
-      return desktopBridge.available && status !== null && status !== 'connected';
+      return isDown;
     }
   };
 }
