@@ -1,5 +1,5 @@
 import { mkdir, readdir, rm, stat } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 import type { ExtractsRoom } from '../extracts/index.ts';
 
 const MCP_EXTRACTS_DIR_MAX_BYTES = 512 * 1024 * 1024;
@@ -18,29 +18,31 @@ const fileSize = async (path: string): Promise<number | null> => {
   return found?.isFile() ? found.size : null;
 };
 
+/** A file's name may have 255 bytes, of which the id and the mark of an unfinished file take their part. */
+const MAX_NAME_BYTES = 170;
+const fitting = (name: string) => Buffer.from(name).subarray(-MAX_NAME_BYTES).toString();
+
 /** The extracts that outside agents have downloaded; an extract never changes, so its file serves again. */
 export function createExtractFolder(folder: string, { mintExtractDownloadUrl, streamExtractToFile }: Source) {
-  /** Files being written, by the name that they will get. */
-  const unfinished = new Set<string>();
+  /** By extract id; whoever asks for the same one meanwhile gets the same file. */
+  const running = new Map<string, Promise<DownloadedExtract>>();
   /** Changes with the account. */
   let generation = 0;
 
   const isBeingWritten = (name: string) =>
-    [...unfinished].some((target) => name === target || name.startsWith(`.${target}.tmp-`));
+    [...running.keys()].some((extractId) => name.replace(/^\./, '').startsWith(`${extractId}-`));
 
-  async function sweepExtractDir(kept: string): Promise<void> {
-    const files: { path: string; size: number; modifiedAt: number }[] = [];
+  async function sweepExtractDir(): Promise<void> {
+    const files: { name: string; size: number; modifiedAt: number }[] = [];
     for (const name of await readdir(folder).catch(() => [])) {
-      const path = join(folder, name);
-      const found = await stat(path).catch(() => null);
-      if (found?.isFile() && !isBeingWritten(name))
-        files.push({ path, size: found.size, modifiedAt: found.mtimeMs });
+      const found = await stat(join(folder, name)).catch(() => null);
+      if (found?.isFile()) files.push({ name, size: found.size, modifiedAt: found.mtimeMs });
     }
     let total = files.reduce((sum, { size }) => sum + size, 0);
-    for (const { path, size } of files.sort((a, b) => a.modifiedAt - b.modifiedAt)) {
+    for (const { name, size } of files.sort((a, b) => a.modifiedAt - b.modifiedAt)) {
       if (total <= MCP_EXTRACTS_DIR_MAX_BYTES) return;
-      if (path === kept) continue;
-      await rm(path, { force: true }).catch(() => {});
+      if (isBeingWritten(name)) continue;
+      await rm(join(folder, name), { force: true }).catch(() => {});
       total -= size;
     }
   }
@@ -54,42 +56,42 @@ export function createExtractFolder(folder: string, { mintExtractDownloadUrl, st
     return { path: join(folder, name), filename: name.slice(prefix.length), sizeBytes, cached: true };
   }
 
+  async function findOrFetch(extractId: string): Promise<DownloadedExtract> {
+    const own = generation;
+    await mkdir(folder, { recursive: true, mode: 0o700 });
+    const downloaded = extractId ? await findDownloaded(extractId) : null;
+    if (downloaded) return downloaded;
+
+    const minted = await mintExtractDownloadUrl(extractId);
+    if (!minted.ok) throw new Error(minted.error);
+    const filename = fitting(minted.filename.split(/[/\\]/).at(-1)!);
+    if (!filename) throw new Error('invalid_download_filename');
+    const path = join(folder, `${extractId}-${filename}`);
+    const streamed = await streamExtractToFile(minted.url, path);
+    if (own !== generation) {
+      await rm(path, { force: true });
+      throw new Error('auth_transition');
+    }
+    if (!streamed.ok) throw new Error(streamed.error);
+    await sweepExtractDir();
+    return { path, filename, sizeBytes: streamed.sizeBytes, cached: false };
+  }
+
   return {
     /** Throws with the reason when it can't be had. */
     async download(extractId: string): Promise<DownloadedExtract> {
       if (/[/\\\0]/.test(extractId)) throw new Error('invalid_extract_id');
-      const own = generation;
-      await mkdir(folder, { recursive: true, mode: 0o700 });
-      const downloaded = extractId ? await findDownloaded(extractId) : null;
-      if (downloaded) return downloaded;
-
-      const minted = await mintExtractDownloadUrl(extractId);
-      if (!minted.ok) throw new Error(minted.error);
-      const filename = basename(minted.filename.replaceAll('\\', '/'));
-      if (!filename) throw new Error('invalid_download_filename');
-      const name = `${extractId}-${filename}`;
-      const path = join(folder, name);
-      unfinished.add(name);
-      try {
-        const streamed = await streamExtractToFile(minted.url, path);
-        if (!streamed.ok) throw new Error(streamed.error);
-        if (own !== generation) {
-          await rm(path, { force: true });
-          throw new Error('auth_transition');
-        }
-        await sweepExtractDir(path);
-        return { path, filename, sizeBytes: streamed.sizeBytes, cached: false };
-      } finally {
-        unfinished.delete(name);
-      }
+      const download =
+        running.get(extractId) ?? findOrFetch(extractId).finally(() => running.delete(extractId));
+      running.set(extractId, download);
+      return download;
     },
 
     /** Another account must not find them. */
     async empty(): Promise<void> {
       generation++;
       for (const name of await readdir(folder).catch(() => []))
-        if (!isBeingWritten(name))
-          await rm(join(folder, name), { force: true, recursive: true }).catch(() => {});
+        await rm(join(folder, name), { force: true, recursive: true }).catch(() => {});
     }
   };
 }
