@@ -4,7 +4,7 @@ import { errorMessage } from '../base/logs.ts';
 import type { AskLedger, AskResult } from './askLedger.ts';
 import { runAsk, type AskDeps, type AskProgress } from './askTurn.ts';
 import type { DataFunctions } from './dataFunctions.ts';
-import { textBlock, type ToolResult } from './results.ts';
+import { textBlock, wholeCharacters, type ToolResult } from './results.ts';
 
 const PROGRESS_CHARACTERS = 400;
 
@@ -45,7 +45,7 @@ function notifier({ _meta, sendNotification }: CallContext): ((progress: AskProg
   return (progress) => {
     const message =
       progress.kind === 'text'
-        ? progress.textSoFar.slice(-PROGRESS_CHARACTERS)
+        ? wholeCharacters(progress.textSoFar.slice(-PROGRESS_CHARACTERS))
         : `${progress.toolName}: ${progress.phase}`;
     const params = { progressToken, progress: ++sent, message };
     sendNotification({ method: 'notifications/progress', params }).catch(() => {});

@@ -12,8 +12,9 @@ const ASK_TIMEOUT_MS = 600_000;
 const DRAIN_TIMEOUT_MS = 600_000;
 const PROGRESS_THROTTLE_MS = 750;
 
-const log = createLog('mcp');
-const tell = (event: string, details: object) => log.info('[ask]', event, JSON.stringify(details));
+// Its lines begin with "[mcp][ask]".
+const log = createLog('mcp][ask');
+const tell = (event: string, details: object) => log.info(event, JSON.stringify(details));
 
 export type AskProgress =
   { kind: 'text'; textSoFar: string } | { kind: 'tool'; toolName: string; phase: 'start' | 'complete' };
@@ -267,7 +268,7 @@ function openTurn(
       deps.handleToolCallRequest(socket, event as never).catch((error) => {
         const errorType = error instanceof Error ? error.name : typeof error;
         const { toolCallId } = event;
-        log.error('[ask] tool handler failed', JSON.stringify({ conversationId, toolCallId, errorType }));
+        log.error('tool handler failed', JSON.stringify({ conversationId, toolCallId, errorType }));
       });
     } else if (type === 'auth:ok') sendQuestion();
     else if (type === 'auth:error') {

@@ -38,19 +38,21 @@ export function createAuthToken(file: string): AuthToken {
     }
   }
 
+  function rotate(): string {
+    const token = mint();
+    replaceFile(file, token);
+    return (current = token);
+  }
+
   return {
     get current() {
       return current;
     },
     async load() {
-      current = await loadAuthToken();
+      // A file that a crash or a full disk has left empty would keep everybody out.
+      current = (await loadAuthToken()) || rotate();
     },
-    rotate() {
-      const token = mint();
-      replaceFile(file, token);
-      current = token;
-      return token;
-    },
+    rotate,
     forget() {
       current = null;
     },

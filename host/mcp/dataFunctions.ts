@@ -12,7 +12,7 @@ export function createDataFunctions(fetchFreshJwt: (template: string) => Promise
         workspaceId: organizationId,
         clerkOrgId: id,
         name,
-        slug,
+        slug: slug ?? null,
         role
       }));
     },

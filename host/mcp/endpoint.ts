@@ -1,5 +1,5 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { AddressInfo, Socket } from 'node:net';
 import { isInitializeRequest } from '@modelcontextprotocol/sdk/types.js';
 import type { AuthToken } from './authToken.ts';
 import type { Sessions } from './sessions.ts';
@@ -7,13 +7,13 @@ import type { Sessions } from './sessions.ts';
 const METHODS = ['POST', 'GET', 'DELETE'];
 /** No question is longer; whoever sends more only keeps the host busy. */
 const MAX_BODY_BYTES = 4 * 1024 * 1024;
-const MAX_CONNECTIONS = 256;
+const MAX_CONNECTIONS = 512;
+/** Connections on which nobody has shown the token. The oldest gives way, so that they never keep agents out. */
+const MAX_STRANGERS = 128;
 
-const NO_SESSION = {
-  jsonrpc: '2.0',
-  error: { code: -32000, message: 'Bad Request: No valid session ID provided' },
-  id: null
-};
+const rpcError = (code: number, message: string) => ({ jsonrpc: '2.0', error: { code, message }, id: null });
+const NO_SESSION = rpcError(-32000, 'Bad Request: No valid session ID provided');
+const ENDED_SESSION = rpcError(-32001, 'Session not found');
 
 /** What the gate answers in place of a session. */
 class Refused extends Error {
@@ -65,7 +65,8 @@ export async function handleMcpRequest(
     const body = await readJsonBody(request);
     const id = [headers['mcp-session-id']].flat()[0];
     if (id !== undefined) {
-      if (!(await sessions.route(id, request, response, body))) throw new Refused(400, NO_SESSION);
+      // To this answer alone clients begin a new session; after another one some wait forever.
+      if (!(await sessions.route(id, request, response, body))) throw new Refused(404, ENDED_SESSION);
     } else {
       if (method !== 'POST' || !isInitializeRequest(body)) throw new Refused(400, NO_SESSION);
       await sessions.begin(request, response, body);
@@ -85,13 +86,24 @@ export interface Endpoint {
 /** Listens on this computer alone; rejects when the port can't be had. */
 export async function listenLocally(
   port: number,
+  token: Pick<AuthToken, 'admits'>,
   answer: (request: IncomingMessage, response: ServerResponse) => Promise<void>
 ): Promise<Endpoint> {
+  const strangers = new Set<Socket>();
   const server: Server = createServer(
     { headersTimeout: 10_000, requestTimeout: 60_000 },
-    (request, response) => void answer(request, response)
+    (request, response) => {
+      if (token.admits(request.headers.authorization)) strangers.delete(request.socket);
+      void answer(request, response);
+    }
   );
   server.maxConnections = MAX_CONNECTIONS;
+  server.on('connection', (socket) => {
+    strangers.add(socket);
+    socket.once('close', () => strangers.delete(socket));
+    const [oldest] = strangers;
+    if (strangers.size > MAX_STRANGERS) oldest.destroy();
+  });
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen(port, '127.0.0.1', resolve);

@@ -91,7 +91,7 @@ export function createMcp({
           downloads,
           fetchExtractRows: deps.extracts.fetchExtractRows
         });
-      const endpoint = await listenLocally(deps.port, (request, response) =>
+      const endpoint = await listenLocally(deps.port, token, (request, response) =>
         handleMcpRequest(request, response, { token, sessions })
       );
       // No request can come in before this line.

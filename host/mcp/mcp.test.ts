@@ -1,5 +1,7 @@
+import { once } from 'node:events';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { request as httpRequest } from 'node:http';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
@@ -14,6 +16,7 @@ let folder: string;
 let mcp: McpRoom;
 let port: number;
 let isSignedIn: boolean;
+const getCachedModels = vi.fn<() => null>(() => null);
 const extracts = {
   fetchExtractRows: vi.fn(),
   mintExtractDownloadUrl: vi.fn(),
@@ -45,7 +48,7 @@ beforeEach(async () => {
     fetchFreshJwt: async () => tokens.mint(_id).token,
     isSignedIn: () => isSignedIn,
     getWsTraceHeaders: () => ({}),
-    getCachedModels: () => null,
+    getCachedModels,
     requestConversationPrime: async () => ({ ok: false, error: 'no_window' }),
     handleToolCallRequest: async (socket, { toolCallId }) =>
       socket.send(JSON.stringify({ type: 'tool_call_response', toolCallId, error: 'no_database' }), () => {}),
@@ -117,9 +120,9 @@ describe('the gate', () => {
       [
         'POST',
         '/mcp',
-        { ...good, body: JSON.stringify(INITIALIZE), 'mcp-session-id': 'x' },
-        400,
-        expect.stringContaining('-32000') as never
+        { ...good, body: JSON.stringify(INITIALIZE), 'mcp-session-id': 'ended' },
+        404,
+        expect.stringContaining('Session not found') as never
       ]
     ];
     for (const [method, path, headers, status, text] of cases)
@@ -141,6 +144,18 @@ describe('the gate', () => {
     await mcp.rotateMcpAuthToken();
     expect(bearer()).not.toBe(old);
     if (process.platform !== 'win32') expect(statSync(file).mode & 0o777).toBe(0o600);
+    // As a full disk leaves it.
+    writeFileSync(file, '');
+    mcp.stop();
+    await mcp.startMcpServer();
+    expect(mcp.getMcpAuthToken()).toMatch(/^[0-9a-f]{64}$/);
+  });
+
+  it('has room for agents however many connections others hold open', async () => {
+    const strangers = Array.from({ length: 600 }, () => connect(port, '127.0.0.1').on('error', () => {}));
+    await Promise.all(strangers.map((socket) => once(socket, 'connect')));
+    expect(await begin()).toMatchObject({ status: 200 });
+    for (const socket of strangers) socket.destroy();
   });
 
   it('holds 32 sessions at most, however many begin at once', async () => {
@@ -162,9 +177,10 @@ describe('the gate', () => {
 
 describe('the tools', () => {
   let client: Client;
+  let transport: StreamableHTTPClientTransport;
   beforeEach(async () => {
     client = new Client({ name: 'analyst', version: '7' });
-    const transport = new StreamableHTTPClientTransport(new URL(`http://127.0.0.1:${port}/mcp`), {
+    transport = new StreamableHTTPClientTransport(new URL(`http://127.0.0.1:${port}/mcp`), {
       requestInit: { headers: { Authorization: bearer() } }
     });
     await client.connect(transport);
@@ -181,7 +197,8 @@ describe('the tools', () => {
   it("lead from the user's workspaces to a conversation and its messages", async () => {
     expect(client.getServerVersion()).toEqual({ name: 'halcyr', version: '1.2.3' });
     expect((await client.listTools()).tools).toHaveLength(10);
-    const [{ workspaceId }] = await call('list_workspaces');
+    const [{ workspaceId }, other] = await call('list_workspaces');
+    expect(other.slug).toBeNull();
     const [{ environmentId, connectionCount }] = await call('list_environments', { workspaceId });
     expect(connectionCount).toBeGreaterThan(0);
     const { conversationId } = await call('create_conversation', { environmentId, callerModel: 'm' });
@@ -213,6 +230,59 @@ describe('the tools', () => {
     expect(await call('ask', question)).toEqual(answer);
     const both = { ...question, conversationId: answer.conversationId, requestId: undefined };
     await expect(call('ask', both)).rejects.toThrow('provide exactly one of');
+  });
+
+  it('come one by one, so that a crowd of calls leaves the host time for the window', async () => {
+    let round = 0;
+    let counter = setImmediate(function count() {
+      round++;
+      counter = setImmediate(count);
+    });
+    const rounds: number[] = [];
+    getCachedModels.mockImplementation(() => (rounds.push(round), null));
+    const callers = Array.from({ length: 50 }, () => connect(port, '127.0.0.1'));
+    await Promise.all(callers.map((caller) => once(caller, 'connect')));
+    const headers = Object.entries({
+      ...JSON_HEADERS,
+      Host: `127.0.0.1:${port}`,
+      Authorization: bearer(),
+      'mcp-session-id': transport.sessionId
+    }).map(([name, value]) => `${name}: ${value}\r\n`);
+    async function callAtOnce(): Promise<void> {
+      rounds.length = 0;
+      callers.forEach((caller, index) => {
+        const params = { name: 'list_models', arguments: {} };
+        const body = JSON.stringify({ jsonrpc: '2.0', id: `${index}`, method: 'tools/call', params });
+        const length = `Content-Length: ${body.length}\r\n`;
+        caller.write(`POST /mcp HTTP/1.1\r\n${headers.join('')}${length}\r\n${body}`);
+      });
+      await Promise.all(callers.map((caller) => once(caller, 'data')));
+      await vi.waitFor(() => expect(rounds).toHaveLength(50));
+    }
+    // Connections are taken in one by one anyway, but what comes on open ones is read all at once.
+    await callAtOnce();
+    await callAtOnce();
+    for (const caller of callers) caller.destroy();
+    clearImmediate(counter);
+    expect(new Set(rounds).size).toBe(50);
+  });
+
+  it('tell no half characters, at which strict clients give up', async () => {
+    const { agent } = services.switches;
+    agent.beforeFrame = (frame) => {
+      if (frame.type === 'assistant_block_delta') frame.delta = `${'😀'.repeat(300)}.\ud83d`;
+    };
+    const environmentId = services.store.list('connectionLists')[0]._id;
+    const told: string[] = [];
+    const onprogress = ({ message }: { message?: string }) => void told.push(message!);
+    const { text } = await call(
+      'ask',
+      { environmentId, question: 'Which tables are there?' },
+      { onprogress }
+    );
+    agent.beforeFrame = null;
+    expect([text, ...told].filter((text) => !text.isWellFormed())).toEqual([]);
+    expect(text).toContain('😀.');
   });
 
   it('download an extract once, never take an unfinished file for it, and leave nothing to another account', async () => {

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { setImmediate as nextRound } from 'node:timers/promises';
 import type { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
 import { StreamableHTTPServerTransport } from '@modelcontextprotocol/sdk/server/streamableHttp.js';
 import type { Clock } from '../base/clock.ts';
@@ -35,6 +36,9 @@ export function createSessions(
 ): Sessions {
   const sessions = new Map<string, McpSession>();
   let cancelSweep = () => {};
+  let lastTurn: Promise<unknown> = Promise.resolve();
+  /** Requests come one by one, so that a thousand at once leave the host time for the window in between. */
+  const takeTurn = () => (lastTurn = lastTurn.then(() => nextRound()));
 
   async function closeSession(id: string): Promise<void> {
     const session = sessions.get(id);
@@ -58,6 +62,7 @@ export function createSessions(
 
   return {
     async route(id, request, response, body) {
+      await takeTurn();
       const session = sessions.get(id);
       if (!session) return false;
       session.lastActivityAt = now();
@@ -66,6 +71,7 @@ export function createSessions(
     },
 
     async begin(request, response, body) {
+      await takeTurn();
       const mcp = buildMcpServer();
       const transport = new StreamableHTTPServerTransport({
         sessionIdGenerator: randomUUID,
