@@ -51,7 +51,19 @@ it.each<Pick<UserPreferences, 'theme' | 'language'>>([
     await page.goto(new URL(path, page.url()).href);
     await page.getByRole('main').locator('h1, article').first().waitFor();
   };
-  for (const path of ['/', '/environments', '/connections', '/connections/add']) {
+  const connection = `/connections/${store.list('connections')[0]._id}`;
+  const environment = `/environments/${store.list('connectionLists')[0]._id}`;
+  for (const path of [
+    '/',
+    '/environments',
+    environment,
+    `${environment}?section=diagram`,
+    `${environment}?section=memories`,
+    '/connections',
+    '/connections/add',
+    '/connections/workers',
+    connection
+  ]) {
     await visit(path);
     barriers.push(...(await findBarriers(path)));
   }
