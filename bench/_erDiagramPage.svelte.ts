@@ -4,7 +4,7 @@ import '../src/app.css';
 import { nextFrame } from './_frames.ts';
 import { largeSchema } from './_largeSchema.ts';
 
-let diagram = $state.raw(largeSchema());
+let diagram = $state.raw(largeSchema(1, 0));
 
 /** Collects the time between frames, in ms, until the returned function is called. */
 function watchFrames(): () => number[] {
@@ -26,10 +26,11 @@ function watchFrames(): () => number[] {
 
 let stopWatching: () => number[];
 
-const tables = () => document.querySelectorAll('.svelte-flow__node').length;
+const drawn = (element: 'node' | 'edge') => document.querySelectorAll(`.svelte-flow__${element}`).length;
 
-/** Opens the diagram; gives the time until all tables stand, and the time between the frames meanwhile. */
-async function open() {
+/** Opens a diagram; gives the time until all of it stands, and the time between the frames meanwhile. */
+async function open(tables: number, relations: number) {
+  diagram = largeSchema(tables, relations);
   const target = document.createElement('div');
   target.style.cssText = 'position: fixed; inset: 0';
   document.body.append(target);
@@ -44,9 +45,9 @@ async function open() {
     ondisconnect: () => {}
   };
   mount(ErDiagramFlow, { target, props });
-  while (tables() < diagram.nodes.length) await nextFrame();
+  while (drawn('node') < tables || drawn('edge') < relations) await nextFrame();
   const shown = performance.now() - start;
-  for (let frame = 0; frame < 20; frame++) await nextFrame();
+  await nextFrame();
   return { shown, frames: frames() };
 }
 

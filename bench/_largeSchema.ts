@@ -3,7 +3,7 @@ import type { ErEdge, ErNode } from '@halcyr/shared/dataService';
 const HUBS = 8;
 
 /** A schema as they grow: hundreds of tables, most of which point at the same few. */
-export function largeSchema(tables = 400, relations = 900): { nodes: ErNode[]; edges: ErEdge[] } {
+export function largeSchema(tables: number, relations: number): { nodes: ErNode[]; edges: ErEdge[] } {
   const name = (index: number) => (index % 10 === 9 ? `جدول_${index}` : `table_${index}`);
   const nodes = Array.from({ length: tables }, (_, index): ErNode => {
     const columns = Array.from({ length: 6 + (index % 9) }, (_, column) => ({

@@ -7,6 +7,14 @@ export interface Area {
   bottom: number;
 }
 
+export const overlaps = (one: Area, other: Area): boolean =>
+  one.left < other.right && one.right > other.left && one.top < other.bottom && one.bottom > other.top;
+
+function boxOf(...points: Point[]): Area {
+  const [xs, ys] = [points.map(({ x }) => x), points.map(({ y }) => y)];
+  return { left: Math.min(...xs), top: Math.min(...ys), right: Math.max(...xs), bottom: Math.max(...ys) };
+}
+
 /** Begin, two control points and end. */
 export type Curve = [Point, Point, Point, Point];
 
@@ -43,17 +51,19 @@ function split([a, b, c, d]: Curve, t: number): [Curve, Curve] {
   ];
 }
 
-const pointAt = (curve: Curve, t: number): Point => split(curve, t)[1][0];
+function pointAt([a, b, c, d]: Curve, t: number): Point {
+  const s = 1 - t;
+  const weigh = (a: number, b: number, c: number, d: number) =>
+    s * s * s * a + 3 * s * s * t * b + 3 * s * t * t * c + t * t * t * d;
+  return { x: weigh(a.x, b.x, c.x, d.x), y: weigh(a.y, b.y, c.y, d.y) };
+}
 
 /** The part that may be seen in the area, or null. */
-export function partWithin(curve: Curve, { left, top, right, bottom }: Area): Curve | null {
+export function partWithin(curve: Curve, area: Area): Curve | null {
+  // A curve never leaves the box around its four points.
+  if (!overlaps(area, boxOf(...curve))) return null;
   const points = Array.from({ length: STEPS + 1 }, (_, step) => pointAt(curve, step / STEPS));
-  const isNear = (a: Point, b: Point) =>
-    Math.min(a.x, b.x) < right &&
-    Math.max(a.x, b.x) > left &&
-    Math.min(a.y, b.y) < bottom &&
-    Math.max(a.y, b.y) > top;
-  const near = points.slice(1).map((point, step) => isNear(points[step], point));
+  const near = points.slice(1).map((point, step) => overlaps(area, boxOf(points[step], point)));
   const first = near.indexOf(true);
   if (first < 0) return null;
   const end = (near.lastIndexOf(true) + 1) / STEPS;
