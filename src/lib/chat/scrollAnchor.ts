@@ -101,6 +101,8 @@ export interface RetainTablePositionOptions {
   enabled?(): boolean;
   /** False while the rows in view are still arriving. */
   layoutReady?(): boolean;
+  /** Pixels of rows that pass by for each one scrolled: more than one in a table too long for any element. */
+  rowsPerScroll?(): number;
 }
 
 /** Brings a reader who comes back to a long table to the row they left it at. */
@@ -112,7 +114,8 @@ export function retainTablePosition({
   firstVisibleRow,
   scrollToIndex,
   enabled = () => true,
-  layoutReady = () => true
+  layoutReady = () => true,
+  rowsPerScroll = () => 1
 }: RetainTablePositionOptions) {
   let isMounted = false;
   /** The position being restored; nothing is captured meanwhile, since the scrolling isn't the reader's. */
@@ -178,7 +181,7 @@ export function retainTablePosition({
     const error = readingAnchorError(viewport, String(target.row), target.offset, ROW_ATTRIBUTE);
     // Rows that were measured meanwhile may have put the row elsewhere.
     if (error === undefined) scrollToIndex(target.row, { align: 'start' });
-    else if (Math.abs(error) > TOLERANCE) viewport.scrollTop += error;
+    else if (Math.abs(error) > TOLERANCE) viewport.scrollTop += error / rowsPerScroll();
     viewport.scrollLeft = target.left;
     if (performance.now() < deadline) restoreFrame = requestAnimationFrame(correct);
     else if (layoutReady()) target = null;

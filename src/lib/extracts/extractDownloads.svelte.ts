@@ -11,21 +11,22 @@ const FILES = {
 export class ExtractDownloads {
   readonly running = $state<Record<ExtractFileFormat, boolean>>({ excel: false, parquet: false });
   readonly isBusy = $derived(this.running.excel || this.running.parquet);
-  /** How the last one went: the file, or null for one that couldn't be saved. */
-  outcome = $state.raw<{ filePath: string | null } | undefined>();
+  /** The last one couldn't be saved. */
+  hasFailed = $state(false);
 
   async save(format: ExtractFileFormat, file: { extractId: string; shared: boolean }): Promise<void> {
     if (this.running[format]) return;
     const { save, log } = FILES[format];
     this.running[format] = true;
-    this.outcome = undefined;
+    this.hasFailed = false;
     try {
       const result = await save()(file);
-      if (result.ok) this.outcome = { filePath: result.filePath };
+      // The window says where it is, as of the files that its browser saves.
+      if (result.ok) dispatchEvent(new CustomEvent('filesaved', { detail: result.filePath }));
       else if (!result.cancelled) throw result.error;
     } catch (error) {
       console.error(`[ToolResultBlock] ${log}`, error);
-      this.outcome = { filePath: null };
+      this.hasFailed = true;
     } finally {
       this.running[format] = false;
     }

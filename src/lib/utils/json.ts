@@ -12,3 +12,12 @@ export function parseJsonOrNull(text: string | null | undefined): unknown {
 export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
+
+/** JSON text, on lines of its own or in one; nothing of what is nested too deeply to be written. */
+export function toJson(value: unknown, indent?: number): string {
+  try {
+    return JSON.stringify(value, null, indent);
+  } catch {
+    return '…';
+  }
+}

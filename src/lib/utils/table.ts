@@ -1,3 +1,5 @@
+import { toJson } from './json';
+
 export type RowRecord = Record<string, unknown>;
 
 /**
@@ -6,6 +8,12 @@ export type RowRecord = Record<string, unknown>;
  */
 export const cellValue = (row: RowRecord | null | undefined, key: string): unknown =>
   row && Object.hasOwn(row, key) ? row[key] : undefined;
+
+/** A value as it reads in a cell, a copied table and a file. */
+export function formatCell(value: unknown): string {
+  if (value === null || value === undefined) return '';
+  return typeof value === 'object' ? toJson(value) : String(value);
+}
 
 /** Measured from the end of what is in view, so that the last row reads as 100. */
 export function scrollProgressPct(visibleEnd: number, total: number): number {

@@ -1,4 +1,4 @@
-import { toJson } from '../tool-result/resultRows';
+import { toJson } from '$lib/utils/json';
 
 const MOST_VALUES = 1000;
 const MOST_LEVELS = 40;

@@ -1,7 +1,7 @@
 import { formatDialect, sql } from 'sql-formatter';
 import { RUN_CODE_TOOL_NAME } from '$lib/chat/resultPresentation';
 import { isRecord } from '$lib/utils/json';
-import { toJson } from './resultRows';
+import { toJson } from '$lib/utils/json';
 
 export interface QueryText {
   language: 'sql' | 'javascript' | 'python' | 'json';

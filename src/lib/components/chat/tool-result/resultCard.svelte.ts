@@ -2,9 +2,11 @@ import { contentKey } from '$lib/chat/contentKey';
 import type { PresentationCaches } from '$lib/chat/presentationCache';
 import { resultPresentation } from '$lib/chat/resultPresentation';
 import { choicesWithDefaults } from '$lib/chat/retained.svelte';
+import { toJson } from '$lib/utils/json';
+import { formatCell } from '$lib/utils/table';
 import { rowsToTsv } from '$lib/utils/tsv';
 import { createSqlPrettifier, describeQuery, queryPreview } from './nativeQuery';
-import { columnsOf, formatCell, resultRows, toJson } from './resultRows';
+import { columnsOf, resultRows } from './resultRows';
 import { databaseOf, durationOf, errorMessageOf, extractIdOf, hasMoreRows, summarizeResult } from './summary';
 import { toolTitle, toolViewOf } from './toolViews';
 

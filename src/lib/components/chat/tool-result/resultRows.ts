@@ -16,21 +16,6 @@ export const columnsOf = (rows: readonly RowRecord[]): string[] => [
   ...new Set(rows.flatMap((row) => Object.keys(row)))
 ];
 
-/** JSON text, on lines of its own or in one; nothing of what is nested too deeply to be written. */
-export function toJson(value: unknown, indent?: number): string {
-  try {
-    return JSON.stringify(value, null, indent);
-  } catch {
-    return '…';
-  }
-}
-
-/** A value as it reads in a cell, a copied table and a file. */
-export function formatCell(value: unknown): string {
-  if (value === null || value === undefined) return '';
-  return typeof value === 'object' ? toJson(value) : String(value);
-}
-
 /** A tree mounts every entry of what one unfolds; more would hold up the window. */
 const LONGEST_LIST = 5000;
 

@@ -5,7 +5,7 @@ import {
   parquetColumnTypes,
   type ExportRequest
 } from '$lib/utils/exportRows';
-import { formatCell } from './resultRows';
+import { formatCell } from '$lib/utils/table';
 import type { ResultCard } from './resultCard.svelte';
 
 export type FileFormat = 'parquet' | 'excel';

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
+import { formatCell } from '$lib/utils/table';
 import { createSqlPrettifier, describeQuery, queryPreview } from './nativeQuery';
-import { columnsOf, fitsTree, formatCell, resultRows } from './resultRows';
+import { columnsOf, fitsTree, resultRows } from './resultRows';
 import { durationOf, summarizeResult } from './summary';
 import { toolTitle, toolViewOf } from './toolViews';
 

@@ -1,6 +1,5 @@
-import { looksLikeDate } from '$lib/utils/columnTypes';
-import { cellValue, type RowRecord } from '$lib/utils/table';
-import { formatCell } from './resultRows';
+import { looksLikeDate } from './columnTypes';
+import { cellValue, formatCell, type RowRecord } from './table';
 
 type Format = (value: unknown) => string;
 
@@ -41,7 +40,9 @@ function dates(values: unknown[]): Format | null {
   const hasSeconds = values.some((value) => /:\d\d:(?!00(?:\.0+)?(?:\D|$))\d\d/.test(value as string));
   return (value) =>
     (value as string).replace(MOMENT, (_, day, time, seconds = '', zone = '') =>
-      [`${day} ${time}`, hasSeconds && seconds, zone !== 'Z' && zone].filter(Boolean).join('')
+      [`${day} ${time}`, (hasSeconds || /[1-9]/.test(seconds)) && seconds, zone !== 'Z' && zone]
+        .filter(Boolean)
+        .join('')
     );
 }
 
