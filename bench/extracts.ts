@@ -25,7 +25,7 @@ const KINDS = [
 const columns = Array.from({ length: COLUMNS }, (_, column) => KINDS[column % KINDS.length]);
 
 /** Becomes `extractTable` in the page: how the table of the open conversation is read and scrolled. */
-export const HELPERS = `window.extractTable = {
+const HELPERS = `window.extractTable = {
   get element() {
     return document.querySelector('[data-pane-active="true"] [aria-rowcount]')?.parentElement;
   },
@@ -67,7 +67,7 @@ export const HELPERS = `window.extractTable = {
   }
 }`;
 
-export async function storeRows({ services }: Application, folder: string): Promise<void> {
+async function storeRows({ services }: Application, folder: string): Promise<void> {
   const { store, dataFolder, clock } = services;
   const file = join(folder, 'rows.parquet');
   const instance = await DuckDBInstance.create(':memory:');
@@ -109,7 +109,7 @@ export async function storeRows({ services }: Application, folder: string): Prom
   }
 }
 
-export const nameOf = (round: number) => `A million rows, ${round}`;
+const nameOf = (round: number) => `A million rows, ${round}`;
 
 /** Whether a result of a million rows is read as easily as a short one. */
 export async function run(): Promise<Row[]> {
@@ -123,7 +123,10 @@ export async function run(): Promise<Row[]> {
 
     const opened: number[] = [];
     for (let round = 0; round < ROUNDS; round++) {
-      await page.getByRole('link', { name: nameOf(round) }).first().waitFor();
+      await page
+        .getByRole('link', { name: nameOf(round) })
+        .first()
+        .waitFor();
       opened.push(
         await page.evaluate(`(async () => {
           const link = [...document.querySelectorAll('a')].find((a) => a.textContent.includes('${nameOf(round)}'));
