@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import Exits from '../testing/Exits.svelte';
+import Held from '../testing/Held.svelte';
 import { snapshotLineHeight } from './utils/presenceSnapshots';
 
 const byId = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]:not([data-clone])`)!;
@@ -154,4 +155,28 @@ test.each([
   expect(read()).toBe(kept);
   expect([document.adoptedStyleSheets.length, element.getAttributeNames()]).toEqual([sheets, ['style']]);
   element.remove();
+});
+
+test('in a hidden window, which draws no frames, what leaves is gone at once', async () => {
+  const forever = { ...FADE, transition: { duration: 60 } };
+  const onExitComplete = vi.fn();
+  const rows = await render(Exits, { keys: ['a', 'b', 'c'], item: forever, onExitComplete });
+  const held = await render(Held, { parent: { ...forever, 'data-testid': 'held' }, onExitComplete });
+  await frames(3);
+  await rows.rerender({ keys: ['b', 'c'] });
+  await held.rerender({ present: false });
+  await frames(3);
+  expect([clones().length, byId('held') !== null]).toEqual([1, true]);
+
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  try {
+    document.dispatchEvent(new Event('visibilitychange'));
+    await expect.poll(() => [clones().length + placeholders(), byId('held')]).toEqual([0, null]);
+    expect(onExitComplete).toHaveBeenCalledTimes(2);
+    await rows.rerender({ keys: ['c'] });
+    await expect.poll(() => clones().length + placeholders()).toBe(0);
+    expect(onExitComplete).toHaveBeenCalledTimes(3);
+  } finally {
+    hidden.mockRestore();
+  }
 });

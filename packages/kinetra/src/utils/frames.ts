@@ -9,3 +9,15 @@ export function nextFrame(callback: () => void): () => void {
   frame.setup(run);
   return () => cancelFrame(run);
 }
+
+/** Calls `callback` when the window is hidden, or is already: no frame is drawn there, so nothing that moves ends. */
+export function whenHidden(callback: () => void): () => void {
+  const watching = new AbortController();
+  const { signal } = watching;
+  const check = () => {
+    if (document.hidden && !signal.aborted) callback();
+  };
+  document.addEventListener('visibilitychange', check, { signal });
+  queueMicrotask(check);
+  return () => watching.abort();
+}

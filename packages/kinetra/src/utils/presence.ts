@@ -25,6 +25,7 @@ import {
   type ScrollSnapshot,
   type StyleSnapshot
 } from './presenceSnapshots';
+import { whenHidden } from './frames';
 import { mergeTransitions } from './transitions';
 
 const DEFAULT_EXIT_SECONDS = 0.35;
@@ -107,6 +108,7 @@ interface ActiveExit {
   frame: number | undefined;
   base: AnimatedValues | undefined;
   animation: AnimationControl | undefined;
+  stopWatching: () => void;
 }
 
 const isInWindow = typeof window !== 'undefined';
@@ -254,6 +256,7 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
 
   function removeExit(key: string, exit: ActiveExit) {
     if (activeExits.get(key) === exit) activeExits.delete(key);
+    exit.stopWatching();
     exit.clone.remove();
     forget(key, exit.child);
     removeExitPlaceholder(key, exit.placeholder);
@@ -285,6 +288,15 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
       finishExit();
     };
     exit.animation.finished.then(end, end);
+  }
+
+  /** Nobody sees it. */
+  function skipExit(key: string, exit: ActiveExit) {
+    if (exit.frame !== undefined) {
+      cancelAnimationFrame(exit.frame);
+      runExit(key, exit);
+    }
+    exit.animation?.stop();
   }
 
   function drawExit(key: string, child: PresenceChildRecord) {
@@ -338,7 +350,8 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
       cancelled: false,
       frame: undefined,
       base: undefined,
-      animation: undefined
+      animation: undefined,
+      stopWatching: whenHidden(() => skipExit(key, exit))
     };
     activeExits.set(key, exit);
     exit.frame = requestAnimationFrame(() => runExit(key, exit));
@@ -432,6 +445,7 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
       const from = readAnimatedValues(exit.clone, Object.keys(resolveExitOf(exit.child) ?? {}));
       const { base = from, animation, child } = exit;
       exit.cancelled = true;
+      exit.stopWatching();
       animation?.stop();
       activeExits.delete(key);
       exit.clone.remove();
@@ -455,6 +469,7 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
       for (const child of children.values()) child.stopObservingStyle();
       for (const exit of activeExits.values()) {
         exit.cancelled = true;
+        exit.stopWatching();
         if (exit.frame !== undefined) cancelAnimationFrame(exit.frame);
         exit.animation?.stop();
         exit.clone.remove();
