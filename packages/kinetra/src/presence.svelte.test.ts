@@ -161,17 +161,18 @@ test('in a hidden window, which draws no frames, what leaves is gone at once', a
   const forever = { ...FADE, transition: { duration: 60 } };
   const onExitComplete = vi.fn();
   const rows = await render(Exits, { keys: ['a', 'b', 'c'], item: forever, onExitComplete });
-  const held = await render(Held, { parent: { ...forever, 'data-testid': 'held' }, onExitComplete });
+  const held = await render(Held, { parent: forever, onExitComplete });
+  const isHeld = () => held.container.textContent.includes('outside');
   await frames(3);
   await rows.rerender({ keys: ['b', 'c'] });
   await held.rerender({ present: false });
   await frames(3);
-  expect([clones().length, byId('held') !== null]).toEqual([1, true]);
+  expect([clones().length, isHeld()]).toEqual([1, true]);
 
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   try {
     document.dispatchEvent(new Event('visibilitychange'));
-    await expect.poll(() => [clones().length + placeholders(), byId('held')]).toEqual([0, null]);
+    await expect.poll(() => [clones().length + placeholders(), isHeld()]).toEqual([0, false]);
     expect(onExitComplete).toHaveBeenCalledTimes(2);
     await rows.rerender({ keys: ['c'] });
     await expect.poll(() => clones().length + placeholders()).toBe(0);
