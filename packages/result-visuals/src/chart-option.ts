@@ -169,6 +169,9 @@ function roundPlaces(labels: string[], type: 'date' | 'number'): boolean[] | und
 const MARGINS = { left: 52, right: 20, top: 48, bottom: 56 };
 const LETTER = 6.8;
 
+const shorten = (text: string, most: number): string =>
+  text.length > most ? `${text.slice(0, most - 1)}…` : text;
+
 /** How many lines a text takes in a column; infinitely many where a word is wider than it. */
 function linesIn(room: number, text: string): number {
   let lines = 1;
@@ -190,7 +193,11 @@ function labelPlacing(labels: string[], type: ColumnType, width: number): object
   if (labels.length <= 16) {
     const lines = Math.max(1, ...labels.map((label) => linesIn(room, label)));
     if (lines === 1) return { interval: 0 };
-    if (lines === 2) return { interval: 0, width: room, overflow: 'break', lineHeight: 14 };
+    if (lines <= 3 || room > 80) {
+      const most = Math.floor((2.5 * room) / LETTER);
+      const formatter = (label: string) => shorten(label, lines <= 3 ? Infinity : most);
+      return { interval: 0, width: room, overflow: 'break', lineHeight: 14, formatter };
+    }
     // Closer together they would run into each other.
     if (type !== 'date' && room > 20) return { interval: 0, rotate: 30, width: 88, overflow: 'truncate' };
   }
@@ -215,7 +222,7 @@ const LONGEST_NAME = 40;
 /** One line of its own, whose signs the charting library takes for no style. */
 function plainLine(text: string): string {
   const line = text.replace(/\s+/g, ' ').replaceAll('}', '❵');
-  return line.length > LONGEST_NAME ? `${line.slice(0, LONGEST_NAME - 1)}…` : line;
+  return shorten(line, LONGEST_NAME);
 }
 
 /** The whole description of a chart, for the charting library to draw in place of the one before. */

@@ -1,3 +1,4 @@
+import { PYTHON_RESULT_LIMITS as LIMITS } from '@halcyr/shared/python-visuals';
 import { tool, type ToolSet } from 'ai';
 import { z } from 'zod';
 import type { Connection } from '../../documents.ts';
@@ -45,15 +46,18 @@ const figures = z.object({
         title: z.string(),
         result: z.int().describe('Number of the read result that holds the rows.'),
         x: z.string().describe('Column along the axis, in the order of the rows.'),
-        y: z.array(z.string()).min(1).max(10).describe('Number columns to draw.'),
+        y: z.array(z.string()).min(1).max(LIMITS.seriesMax).describe('Number columns to draw.'),
         type: z.enum(['bar', 'line', 'scatter']),
         xLabel: z.string().optional(),
         yLabel: z.string().optional(),
-        colorBy: z.string().optional().describe('Column of at most 12 values that parts the rows by color.'),
+        colorBy: z
+          .string()
+          .optional()
+          .describe(`Column of at most ${LIMITS.colorGroupsMax} values that parts the rows by color.`),
         isStacked: z.boolean().optional()
       })
     )
-    .max(5)
+    .max(LIMITS.visualsMax)
     .optional(),
   keyFigures: z
     .array(
@@ -63,7 +67,7 @@ const figures = z.object({
         column: z.string(),
         format: z.enum(['number', 'currency', 'percent']).describe('A percent value is a fraction.'),
         currency: z.string().optional().describe('ISO code, for a currency only.'),
-        decimals: z.int().min(0).max(6).optional(),
+        decimals: z.int().min(0).max(LIMITS.decimalsMax).optional(),
         comparedTo: z
           .object({
             column: z.string().describe('Earlier value in the same row.'),
@@ -73,7 +77,7 @@ const figures = z.object({
           .optional()
       })
     )
-    .max(5)
+    .max(LIMITS.visualsMax)
     .optional()
 });
 
@@ -133,8 +137,7 @@ export function describeTools(connections: Connection[], canPromptUser: boolean)
       inputSchema: z.object(query)
     }),
     show_figures: tool({
-      description:
-        'Show charts and key figures, at most 5 in all, drawn from the rows of earlier read results.',
+      description: `Show charts and key figures, at most ${LIMITS.visualsMax} in all, drawn from the rows of earlier read results.`,
       inputSchema: figures
     }),
     ...asking

@@ -166,6 +166,23 @@ export const charts: Record<string, ToolResult> = {
       { yAxisLabel: 'EUR' }
     )
   ),
+  named: visuals(
+    chart(
+      'Revenue by country',
+      ['country', 'revenue'],
+      ['United Kingdom', 'Germany', 'France', 'Egypt', 'United Arab Emirates', 'Canada'].map((name, row) => [
+        name,
+        48_200 / (row + 1)
+      ]),
+      { xAxisLabel: 'Where the customer has the seat', yAxisLabel: 'Revenue in thousands of euros' }
+    ),
+    chart(
+      'Revenue by customer',
+      ['customer', 'revenue'],
+      Array.from({ length: 14 }, (_, row) => [`Customer number ${row * 977}`, 48_200 / (row + 1)]),
+      { xAxisLabel: 'Customer' }
+    )
+  ),
   gaps: visuals(
     chart(
       'A line with gaps, and a value that stands alone',

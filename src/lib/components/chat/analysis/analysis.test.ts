@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { countRows, parseCategorizeResult, summarizeCategorize } from './categorize';
 import { targetOfKey } from './dashboard';
-import { fitsOpenTree } from './openTree';
+import { fitsOpenTree, treeText } from './openTree';
 import { classifyRunCodeError, listedOutputs, parseRunCodeResult, summarizeRunCode } from './runCode';
 
 const run = (result: object) => parseRunCodeResult(result)!;
@@ -115,6 +115,9 @@ it.each([
 
 it('opens only what can be drawn at once', () => {
   let deep: unknown = 1;
-  for (let level = 0; level < 5000; level++) deep = [deep];
-  expect([{ a: [1, 2] }, deep, Array(5000).fill(1)].map(fitsOpenTree)).toEqual([true, false, false]);
+  for (let level = 0; level < 20_000; level++) deep = [deep];
+  const long = Array(100).fill('x'.repeat(9000));
+  const values = [{ a: [1, 2] }, deep, Array(5000).fill(1), long];
+  expect(values.map(fitsOpenTree)).toEqual([true, false, false, false]);
+  expect(treeText(deep)).toMatch(/^\[{100,}"…"\]+$/);
 });

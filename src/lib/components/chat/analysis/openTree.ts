@@ -1,7 +1,9 @@
+import { drawnText } from '$lib/utils/drawnText';
 import { toJson } from '$lib/utils/json';
 
 const MOST_VALUES = 1000;
 const MOST_LEVELS = 40;
+const MOST_SIGNS = 200_000;
 
 /** Each level is set in by two more signs: thousands of them would be millions. */
 const MOST_INDENTED_LEVELS = 200;
@@ -23,11 +25,16 @@ export const treeText = (value: unknown): string => toJson(value, isDeep(value) 
 export function fitsOpenTree(value: unknown): boolean {
   const waiting = [{ value, level: 0 }];
   let count = 0;
+  let signs = 0;
   while (waiting.length > 0) {
     const entry = waiting.pop()!;
-    if (++count > MOST_VALUES || entry.level > MOST_LEVELS) return false;
+    if (typeof entry.value === 'string') signs += drawnText(entry.value).length;
+    if (++count > MOST_VALUES || entry.level > MOST_LEVELS || signs > MOST_SIGNS) return false;
     if (typeof entry.value !== 'object' || entry.value === null) continue;
-    for (const member of Object.values(entry.value)) waiting.push({ value: member, level: entry.level + 1 });
+    for (const [key, value] of Object.entries(entry.value)) {
+      signs += key.length;
+      waiting.push({ value, level: entry.level + 1 });
+    }
   }
   return true;
 }
