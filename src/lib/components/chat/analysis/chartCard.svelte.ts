@@ -49,6 +49,7 @@ export function createChartCard({ option, slot, activity, load = loadChartCore }
     let isCreating = false;
     let frame = 0;
     let size = { width: 0, height: 0 };
+    let sharpness = 0;
 
     const mayCreate = () =>
       isAlive && !hasFailed && !chart && isNear && size.width > 0 && size.height > 0 && host.isConnected;
@@ -71,7 +72,8 @@ export function createChartCard({ option, slot, activity, load = loadChartCore }
       try {
         const init = await load();
         if (!mayCreate()) return;
-        chart = init(host);
+        sharpness = devicePixelRatio;
+        chart = init(host, null, { devicePixelRatio });
         dressTooltip(chart, host);
         release();
         chart.on('legendselectchanged', (event) => {
@@ -105,6 +107,11 @@ export function createChartCard({ option, slot, activity, load = loadChartCore }
       size = entries.at(-1)!.contentRect;
       // In steps, since each makes the whole chart anew.
       if (size.width > 0) width = Math.floor(size.width / WIDTH_STEP) * WIDTH_STEP;
+      // A window that was zoomed needs finer pixels, which a chart only gets from its beginning.
+      if (chart && sharpness !== devicePixelRatio) {
+        chart.dispose();
+        chart = undefined;
+      }
       if (!chart) return attempt();
       try {
         chart.resize();
