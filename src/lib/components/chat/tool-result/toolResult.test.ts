@@ -111,7 +111,7 @@ test('a cell and a column have the name and text of the data', () => {
     'a\n'
   ]);
   const deep = JSON.parse('['.repeat(50_000) + ']'.repeat(50_000));
-  expect(formatCell(deep)).toBe('…');
+  expect(formatCell(deep)).toMatch(/^\[{100,}"…"\]+$/);
 });
 
 test('a list too long to unfold is no tree, however deep it lies', () => {
