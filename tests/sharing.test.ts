@@ -8,6 +8,37 @@ beforeAll(async () => {
 });
 afterAll(() => app?.stop());
 
+it('the palette keeps what is chosen while rows change, and knows nothing of another organization', async () => {
+  const { page, services } = app;
+  const { store } = services;
+  const chosen = page.locator('[role=option][aria-selected=true]');
+  const switchTo = async (organization: string) => {
+    await page.keyboard.press('Control+k');
+    await page.keyboard.type(organization);
+    await chosen.getByText(organization).waitFor();
+    await page.keyboard.press('Enter');
+    await page.getByRole('button', { name: organization }).waitFor();
+  };
+
+  await page.keyboard.press('Control+k');
+  await page.getByRole('option', { name: /Forecast for spring/ }).waitFor();
+  for (let step = 0; step < 3; step++) await page.keyboard.press('ArrowDown');
+  const before = await chosen.textContent();
+  const [{ _id }] = store.list('conversations', ({ name }) => name === 'Forecast for spring');
+  store.patch('conversations', _id, { name: 'Forecast for summer' });
+  await page.getByRole('option', { name: /Forecast for summer/ }).waitFor();
+  expect(await chosen.textContent()).toBe(before);
+  await page.keyboard.press('Escape');
+
+  await switchTo('Demo Two');
+  await page.keyboard.press('Control+k');
+  await page.getByRole('option', { name: 'Demo One' }).waitFor();
+  await page.keyboard.type('forecast');
+  await page.getByText('No results found.').waitFor();
+  await page.keyboard.press('Escape');
+  await switchTo('Demo One');
+});
+
 it('an answer is saved and handed to a colleague, who sees it, and nothing else of the sender', async () => {
   const { page, services } = app;
   const { store, switches } = services;

@@ -8,7 +8,7 @@ const entries = [
   ['أكثر العملاء شراءً'],
   ['Café orders'],
   ['Constant gardening of every text at rather great length']
-].map((texts) => ({ texts }));
+].map((texts, index) => ({ id: `c0ffee${index}`, texts }));
 const found = (search: string) => findMatches(entries, search).map(({ texts }) => texts[0]);
 
 it.each<[string, string[]]>([
@@ -18,6 +18,7 @@ it.each<[string, string[]]>([
   ['العملاء', ['أكثر العملاء شراءً']],
   ['rvnue', ['Revenue by category']],
   ['cat', ['Category managers', 'Revenue by category']],
+  ['c0ffee2', ['Our best customers']],
   ['nothing like it', []]
 ])('"%s" finds %j', (search, titles) => expect(found(search)).toEqual(titles));
 

@@ -1,5 +1,6 @@
-/** What can be found: its texts, the most telling first. */
+/** What can be found: by its texts, the most telling first, or by its whole id. */
 export interface Findable {
+  id?: string;
   texts: string[];
 }
 
@@ -41,7 +42,9 @@ function scoreWord(word: string, text: string): number {
 export function findMatches<Entry extends Findable>(entries: Entry[], search: string): Entry[] {
   const words = fold(search).split(/\s+/).filter(Boolean);
   if (words.length === 0) return entries;
+  const id = search.trim();
   const scored = entries.flatMap((entry) => {
+    if (entry.id === id) return { entry, total: Infinity };
     let total = 0;
     for (const word of words) {
       // A word found in a lesser text counts less.

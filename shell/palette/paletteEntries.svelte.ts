@@ -158,12 +158,14 @@ export function usePaletteEntries({ isOpen, view, show, back, close, openPage }:
     };
 
   const conversationEntries = $derived(
-    (conversationRows.data ?? []).map((row): PaletteEntry => {
+    (conversationRows.data ?? []).flatMap((row): PaletteEntry | [] => {
       const environment = environmentNames[row.connectionListId];
+      // The user's conversations come from all organizations together.
+      if (environment === undefined) return [];
       return {
         id: row._id,
         icon: MessageSquare,
-        texts: [conversationTitle(row), ...(environment ? [environment] : [])],
+        texts: [conversationTitle(row), environment],
         detail: environment,
         run: () => navigate(`/chat/${row._id}`)
       };
