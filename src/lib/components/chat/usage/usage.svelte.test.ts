@@ -108,6 +108,7 @@ test('staff see which call wrote a block, and what it used, for as long as they 
 
   await screen.getByText('First').hover();
   await isActive(1).toBe('true');
+  expect(getComputedStyle(accent(1)!).backgroundColor).not.toBe('rgba(0, 0, 0, 0)');
   expect(loadMore.mock.calls).toEqual([[25], [25]]);
   await screen.getByText('Third').hover();
   await isActive(2).toBe('true');
