@@ -86,5 +86,12 @@ it('an answer is saved and handed to a colleague, who sees it, and nothing else 
     .locator('main')
     .getByRole('link', { name: /Just in/ })
     .waitFor();
+
+  const queries = 'src/routes/conversationMessageShares/queries:';
+  for (const name of ['listSharedWithMe', 'get']) switches.refused.set(queries + name, { message: 'Busy' });
+  for (const path of ['/shared', `/shared/${own._id}`]) {
+    await page.goto(origin + path);
+    await page.locator('main').getByRole('button', { name: 'Retry' }).waitFor();
+  }
   expect(app.errors).toEqual([]);
 });
