@@ -17,6 +17,8 @@ export function createAdapter(provider: Provider): DbAdapter {
     read: async (...args) => (await engine()).read(...args),
 
     async extract(uri, input, { signal } = {}) {
+      // It connects from another process, and a login may have few connections.
+      loaded?.closeResting?.(uri);
       const parquetPath = join(tmpdir(), `halcyr-extract-${randomUUID()}.parquet`);
       const stored = await runInProcess({ provider, uri, input }, parquetPath, signal);
       const { size: sizeBytes } = await stat(parquetPath);

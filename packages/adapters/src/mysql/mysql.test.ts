@@ -103,9 +103,11 @@ describe.skipIf(!server)('MariaDB', () => {
   test('a connection says goodbye', async () => {
     const aborted = `show global status like 'Aborted_clients'`;
     const left = () => server.run(`select 1 from information_schema.processlist where id <> connection_id()`);
+    adapter.closeResting!();
     await expect.poll(left).toEqual([]);
     const before = await server.run(aborted);
     await read('select 1');
+    adapter.closeResting!();
     await expect.poll(left).toEqual([]);
     expect(await server.run(aborted)).toEqual(before);
   });

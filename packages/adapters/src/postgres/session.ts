@@ -22,9 +22,9 @@ const GOODBYE_MS = 2000;
  * Types of lists that were made in this database, such as lists of an enum: their ids are no fixed numbers. Asking
  * takes longer than a small read does, so only extracts know them.
  */
-const OWN_LISTS = `select array_agg(list.oid::text) as ids from pg_type list join pg_type item
+const OWN_LISTS = `(select array_agg(list.oid::text) from pg_type list join pg_type item
   on item.oid = list.typelem and item.typtype in ('b', 'd', 'e')
-  where list.oid >= 16384 and list.typlen = -1 and list.typdelim = ','`;
+  where list.oid >= 16384 and list.typlen = -1 and list.typdelim = ',')`;
 
 /**
  * The extended protocol never takes two statements at once. Values come as the server writes them; parsing them
@@ -96,6 +96,7 @@ export async function openSession(
   }
 
   let ownLists: string[] = [];
+  let isPooled = false;
   async function begin(): Promise<void> {
     stream.ref();
     rowBytes = 0;
@@ -106,12 +107,15 @@ export async function openSession(
       set local datestyle = iso;
       set local bytea_output = hex;
       set local extra_float_digits = 1;
-      ${limits.statementMs ? '' : OWN_LISTS}`);
-    ownLists = (opened as pg.QueryResult[]).at(-1)!.rows[0]?.ids ?? [];
+      select pg_backend_pid() as pid, ${limits.statementMs ? 'null' : OWN_LISTS} as lists`);
+    const [{ pid, lists }] = (opened as pg.QueryResult[]).at(-1)!.rows;
+    ownLists = lists ?? [];
+    isPooled = pid !== (client as unknown as { processID: number }).processID;
   }
 
   async function forget(): Promise<boolean> {
-    if (isRunning) return false;
+    // Others wait for what a pooler lends, and "discard all" would reach into what it keeps for them.
+    if (isRunning || isPooled) return false;
     await client.query('rollback');
     await client.query('discard all');
     stream.unref();

@@ -10,13 +10,20 @@ import {
 } from '../shared/limits.ts';
 import { assertRecordsWithinCap } from '../shared/records.ts';
 import { resolveReadSql } from '../shared/statements.ts';
-import { query, type SqlEngine } from './engine.ts';
+import { query, type SqlEngine, type SqlSession } from './engine.ts';
 import { gatherRecords } from './gatherRecords.ts';
 import { keepSessions } from './keptSessions.ts';
 import { withSession } from './withSession.ts';
 
 /** A connection test is watched by a user, so it gives up long before a tool call does. */
 const TEST_TIMEOUT_MS = 8000;
+/** What PostgreSQL, then MySQL and MariaDB, call a server or a login that has all the connections it may have. */
+const NO_MORE_CONNECTIONS = [
+  '53300',
+  'ER_CON_COUNT_ERROR',
+  'ER_TOO_MANY_USER_CONNECTIONS',
+  'ER_USER_LIMIT_REACHED'
+];
 
 /** All that is alike in databases which are asked in SQL over a session. */
 export function fromSql(engine: SqlEngine): DbEngine {
@@ -28,15 +35,16 @@ export function fromSql(engine: SqlEngine): DbEngine {
   };
   const kept = keepSessions(engine.connect);
 
+  const testLimits = { connectMs: TEST_TIMEOUT_MS, statementMs: TEST_TIMEOUT_MS };
+  const probe = async (session: SqlSession) => void (await query(session, engine.probe ?? 'select 1'));
+
   return {
     test: (uri) =>
-      withSession(
-        engine,
-        uri,
-        { connectMs: TEST_TIMEOUT_MS, statementMs: TEST_TIMEOUT_MS },
-        undefined,
-        async (session) => void (await query(session, engine.probe ?? 'select 1'))
-      ),
+      withSession(engine, uri, testLimits, undefined, probe).catch((error) => {
+        if (!NO_MORE_CONNECTIONS.includes(error.code)) throw error;
+        // The last one that the login may have can be resting here.
+        return withSession(kept, uri, testLimits, undefined, probe);
+      }),
 
     closeResting: kept.closeResting,
 

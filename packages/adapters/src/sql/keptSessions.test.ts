@@ -1,9 +1,12 @@
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { once } from 'node:events';
+import { connect, createServer, type AddressInfo } from 'node:net';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { startMariadb, startPostgres, type TestServer } from '../../test/servers.ts';
 import { mysql } from '../mysql/engine.ts';
 import { postgres } from '../postgres/engine.ts';
 import { query, type SqlSession } from './engine.ts';
-import { keepSessions } from './keptSessions.ts';
+import { fromSql } from './fromSql.ts';
+import { keepSessions, type LastingSession } from './keptSessions.ts';
 
 const LIMITS = { connectMs: 10_000, statementMs: 20_000 };
 
@@ -37,7 +40,8 @@ const KINDS = [
       (select count(*) from pg_cursors where name = 'mine') as cursors,
       (select count(*) from pg_listening_channels()) as channels,
       to_regclass('pg_temp.customers')::text as temporary`,
-    write: 'create table written (id int)'
+    write: 'create table written (id int)',
+    few: [`create role few login password 'few' connection limit 1`]
   },
   {
     name: 'MariaDB',
@@ -62,11 +66,15 @@ const KINDS = [
         from information_schema.session_variables where variable_name not in
           ('TIMESTAMP', 'PSEUDO_THREAD_ID', 'RAND_SEED1', 'RAND_SEED2', 'GTID_BINLOG_POS')) as settings,
       @mine as mine, is_used_lock('mine') as locks, current_user() as user, database() as db`,
-    write: 'create table written (id int)'
+    write: 'create table written (id int)',
+    few: [
+      `create user few@'%' identified by 'few' with max_user_connections 1`,
+      `grant select on shop.* to few@'%'`
+    ]
   }
 ];
 
-describe.each(KINDS)('$name', ({ engine, start, id, tricks, state, write }) => {
+describe.each(KINDS)('$name', ({ engine, start, id, tricks, state, write, few }) => {
   let server: TestServer | null;
   beforeAll(async () => {
     server = await start();
@@ -135,4 +143,69 @@ describe.each(KINDS)('$name', ({ engine, start, id, tricks, state, write }) => {
     expect(await query(anew, 'select 1 as one')).toEqual([{ one: 1 }]);
     await Promise.all([anew, b].map((session) => session.close()));
   });
+
+  it('the one connection that a login may have never stands in its own way', async ({ skip }) => {
+    if (!server) return skip();
+    await server.run(...few);
+    const { read, test, closeResting } = fromSql(engine);
+    const uri = server.uri.replace(/\/\/.*@/, '//few:few@');
+    for (let turn = 0; turn < 2; turn++) {
+      await expect(read(uri, { sql: 'select 1 as one' })).resolves.toMatchObject({ records: [{ one: 1 }] });
+      await expect(test(uri)).resolves.toBeUndefined();
+    }
+    closeResting!();
+  });
+
+  it('what a pooler lends goes back at once', async ({ skip }) => {
+    if (engine !== postgres) return skip();
+    const { host, port } = server!.login;
+    // Like a pooler, it tells its clients a number of its own.
+    const pooler = createServer((client) => {
+      const upstream = connect(port, host);
+      client.on('error', () => {}).pipe(upstream);
+      upstream
+        .on('error', () => {})
+        .on('data', (answer: Buffer) => {
+          const key = answer.indexOf('K\0\0\0\x0c');
+          if (key >= 0) answer[key + 8] ^= 1;
+          client.write(answer);
+        });
+      upstream.on('close', () => client.destroy());
+    }).listen(0, '127.0.0.1');
+    await once(pooler, 'listening');
+    const uri = server!.uri.replace(`:${port}/`, `:${(pooler.address() as AddressInfo).port}/`);
+    const { records } = await fromSql(engine).read(uri, { sql: id });
+    await expect
+      .poll(() => server!.run(`select 1 from pg_stat_activity where pid = ${records[0].id}`))
+      .toEqual([]);
+    pooler.close();
+  });
+});
+
+it('a server far away has time to answer, and what goes out of use meanwhile is not kept', async () => {
+  vi.useFakeTimers();
+  const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+  const open = vi.fn(async () => {
+    await wait(2000);
+    const session: Partial<LastingSession> = {
+      forget: async () => true,
+      begin: () => wait(1500),
+      close: vi.fn(async () => {})
+    };
+    return session as LastingSession;
+  });
+  const kept = keepSessions(open);
+  const take = async (meanwhile = () => {}) => {
+    const taken = kept.connect('far', LIMITS);
+    meanwhile();
+    await vi.advanceTimersByTimeAsync(2000);
+    return taken;
+  };
+  const first = await take();
+  kept.giveBack(first);
+  expect(await take()).toBe(first);
+  const signedOut = await take(() => kept.closeResting('far'));
+  kept.giveBack(signedOut);
+  expect(signedOut.close).toHaveBeenCalledOnce();
+  vi.useRealTimers();
 });

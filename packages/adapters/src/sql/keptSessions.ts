@@ -5,12 +5,15 @@ const REST_MS = 45_000;
 /** A login that has been changed or withdrawn counts from then on at the latest. */
 const LONGEST_LIFE_MS = 5 * 60_000;
 const MOST_RESTING = 2;
-/** How long a session that has rested may take to answer before a new one is opened: the computer may have slept. */
+/**
+ * How long a session that has rested may take to answer before a new one is opened: the computer may have slept. Where
+ * connecting took longer, the server is far away, and it may take as long again.
+ */
 const WAKE_MS = 1_000;
 
 /** A session that can serve another call as if it were new. */
 export interface LastingSession extends SqlSession {
-  /** Ends the work and has the server forget all of it; false while a statement still runs. */
+  /** Ends the work and has the server forget all of it; false where it can't serve again. */
   forget(): Promise<boolean>;
   /** Begins new work after that, as read-only as the first. */
   begin(): Promise<void>;
@@ -19,6 +22,7 @@ export interface LastingSession extends SqlSession {
 interface Origin {
   uri: string;
   openedAt: number;
+  connectMs: number;
   /** How often sessions had been closed when it was handed out. */
   round: number;
 }
@@ -64,9 +68,10 @@ export function keepSessions(connect: SqlEngine['connect'], now = Date.now): Kep
     void rested.session.close();
   }
 
-  async function wakes({ session, isClean }: Resting): Promise<boolean> {
+  async function wakes({ session, origin, isClean }: Resting): Promise<boolean> {
     let timer: NodeJS.Timeout | undefined;
-    const silence = new Promise<false>((resolve) => (timer = setTimeout(resolve, WAKE_MS, false)));
+    const patienceMs = Math.max(WAKE_MS, origin.connectMs);
+    const silence = new Promise<false>((resolve) => (timer = setTimeout(resolve, patienceMs, false)));
     const begun = isClean.then(async (clean) => {
       if (clean) await session.begin();
       return clean;
@@ -82,16 +87,20 @@ export function keepSessions(connect: SqlEngine['connect'], now = Date.now): Kep
 
   return {
     async connect(uri: string, limits: SessionLimits, abandoned?: AbortSignal) {
+      // It may go out of use while the server still answers.
+      const asked = round;
       for (let rested = take(uri); rested; rested = take(uri)) {
         const isYoung = now() - rested.origin.openedAt < LONGEST_LIFE_MS;
         if (isYoung && (await wakes(rested))) {
-          lent.set(rested.session, { ...rested.origin, round });
+          lent.set(rested.session, { ...rested.origin, round: asked });
           return rested.session;
         }
         void rested.session.close();
       }
+      const startedAt = now();
       const session = await connect(uri, limits, abandoned);
-      lent.set(session, { uri, openedAt: now(), round });
+      const openedAt = now();
+      lent.set(session, { uri, openedAt, connectMs: openedAt - startedAt, round: asked });
       return session;
     },
 
