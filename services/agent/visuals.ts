@@ -8,6 +8,8 @@ import {
 
 type Row = Record<string, unknown>;
 
+const MIDNIGHT = /^\d{4}-\d\d-\d\dT00:00:00(\.0+)?(Z|\+00:?00)?$/;
+
 export interface ChartWish {
   title: string;
   /** Column along the axis below. */
@@ -33,6 +35,14 @@ export function drawChart(wish: ChartWish, records: Row[]): object {
   const { title, x, y, type, xLabel, yLabel, colorBy } = wish;
   const names = [...new Set([x, ...y, ...(colorBy ? [colorBy] : [])])];
   const columns = names.map((name) => ({ name, type: typeOf(records.map((row) => row[name])) }));
+  // Databases give a month or a day as the moment at which it begins.
+  const days = new Set(
+    columns
+      .filter(({ name, type }) => type === 'date' && records.every((row) => MIDNIGHT.test(String(row[name]))))
+      .map(({ name }) => name)
+  );
+  const cell = (row: Row, { name, type }: (typeof columns)[number]) =>
+    days.has(name) ? String(row[name]).slice(0, 10) : cellOf(row[name], type);
   return {
     kind: 'chart',
     title,
@@ -47,9 +57,7 @@ export function drawChart(wish: ChartWish, records: Row[]): object {
       ...(wish.isStacked && type !== 'scatter' && { stack: 'all' })
     })),
     columns,
-    data: records.map((row) =>
-      Object.fromEntries(columns.map((column) => [column.name, cellOf(row[column.name], column.type)]))
-    )
+    data: records.map((row) => Object.fromEntries(columns.map((column) => [column.name, cell(row, column)])))
   };
 }
 

@@ -19,6 +19,7 @@ const chart = (series: object[], rows: Cell[][], fields: object = {}) =>
 const option = (...args: Parameters<typeof chart>): Record<string, any> => buildChartOption(chart(...args));
 const bar = { key: 'y', type: 'bar' };
 const dayOf = (row: number) => new Date(Date.UTC(2024, 0, 1 + row)).toISOString().slice(0, 10);
+const monthOf = (row: number) => new Date(Date.UTC(1950, row, 1)).toISOString().slice(0, 7);
 
 it('draws one series for each group, each over all rows, in the colour of its group', () => {
   const rows: Cell[][] = [
@@ -107,13 +108,14 @@ it('marks a value of a line that has no neighbours, and takes only the rows of i
   expect(marked(groups, { colorBy: 'group' })).toEqual([[false, false], [true]]);
 });
 
-it.each<[string, 'date' | 'number', (row: number) => Cell, string[]]>([
+it.each<[string, 'date' | 'string' | 'number', (row: number) => Cell, string[]]>([
   [
     'the halves of years',
     'date',
     dayOf,
     ['2024-01-01', '2024-07-01', '2025-01-01', '2025-07-01', '2026-01-01']
   ],
+  ['every twentieth year', 'string', monthOf, ['1950-01', '1970-01', '1990-01', '2010-01']],
   [
     'round numbers',
     'number',

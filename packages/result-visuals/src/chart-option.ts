@@ -152,7 +152,8 @@ function roundPlaces(labels: string[], type: 'date' | 'number'): boolean[] | und
     );
     const places = begins.find((level) => count(level) >= 4);
     if (!places) return undefined;
-    const step = [1, 2, 3, 6, 12, 24].find((size) => count(places) / size <= most);
+    const sizes = places === begins[0] ? [1, 2, 5, 10, 20, 50, 100] : [1, 2, 3, 6, 12, 24];
+    const step = sizes.find((size) => count(places) / size <= most);
     let seen = 0;
     return step ? places.map((isBegin) => isBegin && seen++ % step === 0) : undefined;
   }
@@ -188,7 +189,9 @@ function linesIn(room: number, text: string): number {
 }
 
 /** A few names are all written out, aslant where they don't fit side by side; of many, as many as have room. */
-function labelPlacing(labels: string[], type: ColumnType, width: number): object {
+function labelPlacing(labels: string[], columnType: ColumnType, width: number): object {
+  // Months come as texts.
+  const type = labels.every((label) => /^\d{4}-\d\d/.test(label)) ? 'date' : columnType;
   const room = (width - MARGINS.left - MARGINS.right) / labels.length - 6;
   if (labels.length <= 16) {
     const lines = Math.max(1, ...labels.map((label) => linesIn(room, label)));
@@ -199,7 +202,7 @@ function labelPlacing(labels: string[], type: ColumnType, width: number): object
       return { interval: 0, width: room, overflow: 'break', lineHeight: 14, formatter };
     }
     // Closer together they would run into each other.
-    if (type !== 'date' && room > 20) return { interval: 0, rotate: 30, width: 88, overflow: 'truncate' };
+    if (type !== 'date' && room > 20) return { interval: 0, rotate: 30, width: 94, overflow: 'truncate' };
   }
   const places = type === 'date' || type === 'number' ? roundPlaces(labels, type) : undefined;
   return {
