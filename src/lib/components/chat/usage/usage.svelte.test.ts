@@ -120,7 +120,7 @@ test('staff see which call wrote a block, and what it used, for as long as they 
   await chip.click();
   const card = screen.getByRole('dialog', { name: 'Call 2 of 60' });
   await expect.element(card).toHaveTextContent(/Input ≥ 1,234.*Output Unavailable.*cost Unavailable/);
-  await expect.element(card).toHaveTextContent(/Failed.*Partial usage report.*Reported model: large-1b/);
+  await expect.element(card).toHaveTextContent(/Failed.*Partial usage report.*Reported model: .large-1b/);
   await chip.click();
   await new Promise((resolve) => setTimeout(resolve, 600));
   await expect.element(card).toBeVisible();
