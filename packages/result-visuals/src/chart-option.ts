@@ -251,8 +251,12 @@ export function buildChartOption(
     // What a word follows in Arabic is read from the right, while the plot isn't mirrored.
     return (value: number) => `\u2068${format.format(value)}\u2069`;
   };
-  const axis = (name: string | undefined, nameGap: number, numbers?: (Cell | undefined)[]) => ({
-    ...(name && { name, nameLocation: 'middle', nameGap, nameTruncate: { maxWidth: 400 } }),
+  const axis = (
+    name: string | undefined,
+    [nameGap, maxWidth]: [number, number],
+    numbers?: (Cell | undefined)[]
+  ) => ({
+    ...(name && { name, nameLocation: 'middle', nameGap, nameTruncate: { maxWidth } }),
     axisLabel: { color, hideOverlap: true, ...(numbers && { formatter: axisFigures(numbers) }) },
     nameTextStyle: { color },
     ...(look.line && {
@@ -322,14 +326,18 @@ export function buildChartOption(
       type: hasValueAxis ? 'value' : 'category',
       // Years would all stand at the far end.
       scale: true,
-      ...axis(xAxisLabel, 30, hasValueAxis ? data.map((row) => row[xAxis]) : undefined),
+      ...axis(
+        xAxisLabel,
+        [30, width - MARGINS.left],
+        hasValueAxis ? data.map((row) => row[xAxis]) : undefined
+      ),
       ...(!hasValueAxis && { data: labels, axisLabel: { color, ...labelPlacing(labels, xType, width) } })
     },
     // A bar's length says nothing unless it begins at zero.
     yAxis: {
       type: 'value',
       scale: !series.some(({ type }) => type === 'bar'),
-      ...axis(yAxisLabel, 42, values)
+      ...axis(yAxisLabel, [42, 190], values)
     },
     series: drawn.map((one, index) => ({
       ...one,

@@ -174,7 +174,10 @@ export const charts: Record<string, ToolResult> = {
         name,
         48_200 / (row + 1)
       ]),
-      { xAxisLabel: 'Where the customer has the seat', yAxisLabel: 'Revenue in thousands of euros' }
+      {
+        xAxisLabel: 'Where the customer has the seat',
+        yAxisLabel: 'Revenue in thousands of euros, without what was cancelled or sent back'
+      }
     ),
     chart(
       'Revenue by customer',
