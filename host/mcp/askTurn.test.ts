@@ -182,6 +182,17 @@ it('goes no further after a change of account, whatever it was waiting for', asy
   expect(turn.ledger.reserveAsk('r').cached).toBeNull();
 });
 
+it('frees everything when there is no way to the agent', async () => {
+  const turn = open({
+    openSocket() {
+      throw new SyntaxError('Invalid URL');
+    }
+  });
+  await expect(turn.answer).rejects.toThrow('Invalid URL');
+  expect(turn.releasePrime).toHaveBeenCalledOnce();
+  expect(turn.ledger.isInFlight('c')).toBe(false);
+});
+
 it('asks all the same when the connections could not be made ready, and says so', async () => {
   const turn = open({ requestConversationPrime: async () => ({ ok: false, error: 'no_window' }) });
   const nonce = await turn.ask();

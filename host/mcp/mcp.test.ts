@@ -232,6 +232,19 @@ describe('the tools', () => {
     await expect(call('ask', both)).rejects.toThrow('provide exactly one of');
   });
 
+  it('refuse a second question at the same time, and leave the first its model', async () => {
+    const environmentId = services.store.list('connectionLists')[0]._id;
+    const { conversationId } = await call('create_conversation', { environmentId });
+    const ask = (model: string) =>
+      call('ask', { conversationId, question: 'Which tables are there?', model }).then(
+        () => model,
+        (error: Error) => error.message
+      );
+    const outcomes = await Promise.all([ask('model-a'), ask('model-b')]);
+    expect(outcomes).toContain('ask_already_in_flight for this conversation');
+    expect(outcomes).toContain(services.store.get('conversations', conversationId)?.model);
+  });
+
   it('come one by one, so that a crowd of calls leaves the host time for the window', async () => {
     let round = 0;
     let counter = setImmediate(function count() {

@@ -1,5 +1,3 @@
-import { quote } from '../extract/writeParquet.ts';
-
 /** One column of the sheet. */
 export interface SheetColumn {
   /** The cell with its name. */
@@ -24,7 +22,7 @@ const MS_PER_DAY = 86_400_000;
 const LONGEST_TEXT = 32_767;
 
 // No XML may hold these, and a carriage return would come back as a line feed.
-const CONTROLS = [...Array(32).keys()].filter((code) => code !== 9 && code !== 10);
+const CONTROLS = [...Array(32).keys(), 0xfffe, 0xffff].filter((code) => code !== 9 && code !== 10);
 const codeOf = (code: number) => `_x${code.toString(16).toUpperCase().padStart(4, '0')}_`;
 
 /** A, B, … Z, AA and so on. */
@@ -37,10 +35,10 @@ function letters(index: number): string {
 function escaped(value: string): string {
   const controls = CONTROLS.reduce(
     (text, code) => `replace(${text}, chr(${code}), '${codeOf(code)}')`,
-    // What looks like such a code is no code.
-    `regexp_replace(${value}, '_(x[0-9A-Fa-f]{4}_)', '_x005F_\\1', 'g')`
+    // What looks like such a code is no code; two may share an underscore.
+    `regexp_replace(${value}, '_(x[0-9A-Fa-f]{4})', '_x005F_\\1', 'g')`
   );
-  const plain = `case when regexp_matches(${value}, '[\\x00-\\x08\\x0B-\\x1F]|_x[0-9A-Fa-f]{4}_') then ${controls} else ${value} end`;
+  const plain = `case when regexp_matches(${value}, '[\\x00-\\x08\\x0B-\\x1F\\x{FFFE}\\x{FFFF}]|_x[0-9A-Fa-f]{4}_') then ${controls} else ${value} end`;
   return `replace(replace(replace(${plain}, '&', '&amp;'), '<', '&lt;'), '>', '&gt;')`;
 }
 
@@ -51,9 +49,12 @@ function shortened(value: string): string {
   return `case when strlen(${value}) > ${LONGEST_TEXT} then left(${value}, greatest(${LONGEST_TEXT >> 1}, ${LONGEST_TEXT} - ${doubled})) else ${value} end`;
 }
 
+/** What an expression calls the value of a column: names from a database may be taken, or differ by case only. */
+export const valueName = (index: number) => `value${index}`;
+
 export function sheetColumn(name: string, typeName: string, index: number): SheetColumn {
   const type = typeName.toUpperCase();
-  const value = quote(name, '"');
+  const value = valueName(index);
   const address = `'<c r="${letters(index)}', n, '"`;
   const text = (written: string) =>
     `coalesce(concat(${address} t="inlineStr"><is><t xml:space="preserve">', ${escaped(shortened(written))} || '</t></is></c>'), '')`;
@@ -99,10 +100,10 @@ function serial(instant: string): string {
 }
 
 function headingText(name: string): string {
-  const control = /[\0-\x08\x0b-\x1f]/g; // eslint-disable-line no-control-regex
+  const control = /[\0-\x08\x0b-\x1f\ufffe\uffff]/g; // eslint-disable-line no-control-regex
   return name
     .slice(0, LONGEST_TEXT)
-    .replace(/_(x[0-9A-Fa-f]{4}_)/g, '_x005F_$1')
+    .replace(/_(?=x[0-9A-Fa-f]{4}_)/g, '_x005F_')
     .replace(control, (character) => codeOf(character.charCodeAt(0)))
     .replaceAll('&', '&amp;')
     .replaceAll('<', '&lt;')

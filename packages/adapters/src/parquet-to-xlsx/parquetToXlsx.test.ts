@@ -41,7 +41,7 @@ it('writes each value as the kind of cell that keeps it whole', async () => {
     ['[9007199254740993::bigint] as list', '[9007199254740993]'],
     ["'=1+1 <&> عميل' as formula", '=1+1 <&> عميل'],
     // The reader leaves such codes as they are.
-    ["'a' || chr(11) || '_x0041_' as odd", 'a_x000B__x005F_x0041_'],
+    ["'a' || chr(11) || chr(65535) || '_x0041_x0042_' as odd", 'a_x000B__xFFFF__x005F_x0041_x005F_x0042_'],
     ["length(repeat('x', 40000)) as size", '40000']
   ];
   const [names, values] = await sheetOf(`select ${cases.map(([sql]) => sql)}`, "it's rows.parquet");
@@ -58,9 +58,9 @@ it('cuts a text where every program would refuse it, between two characters', as
   expect(String(texts[1]).isWellFormed()).toBe(true);
 });
 
-it('keeps the order of many rows, and the place of those without a value', async () => {
+it('keeps the order of many rows, and the place of those without a value, whatever the columns are called', async () => {
   const rows = await sheetOf(
-    'select i::integer as id, case when i % 2 = 0 then i::integer end as even from range(50000) r(i)'
+    'select i::integer as n, case when i % 2 = 0 then i::integer end as file_row_number from range(50000) r(i)'
   );
   expect(rows).toHaveLength(50_001);
   expect(rows.slice(1).every(([id], index) => id === index)).toBe(true);

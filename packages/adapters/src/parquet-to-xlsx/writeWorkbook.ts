@@ -1,7 +1,7 @@
 import { dirname } from 'node:path';
 import type { DuckDBConnection } from '@duckdb/node-api';
 import { openEngine, quote } from '../extract/writeParquet.ts';
-import { sheetColumn, STYLES, type SheetColumn } from './cells.ts';
+import { sheetColumn, STYLES, valueName, type SheetColumn } from './cells.ts';
 import { createZipFile } from './zipFile.ts';
 
 /** What one sheet can hold. */
@@ -26,8 +26,8 @@ const FRAME: Record<string, string> = {
 export async function writeWorkbook(source: string, target: string): Promise<void> {
   const engine = await openEngine(dirname(target));
   await engine.run("set memory_limit = '400MB'");
-  const from = `read_parquet(${quote(source)}, file_row_number = true)`;
-  const described = await engine.runAndReadAll(`describe select * from read_parquet(${quote(source)})`);
+  const from = `read_parquet(${quote(source)})`;
+  const described = await engine.runAndReadAll(`describe select * from ${from}`);
   const columns = described
     .getRows()
     .map(([name, type], index) => sheetColumn(String(name), String(type), index));
@@ -65,8 +65,9 @@ async function* sheet(
   yield `<sheetData><row r="1">${columns.map(({ heading }) => heading).join('')}</row>`;
   if (columns.length > 0) {
     const row = `concat('<row r="', n, '">', ${columns.map(({ cell }) => cell)}, '</row>')`;
-    const numbered = `(select *, (file_row_number + 2)::varchar as n from ${from})`;
-    const rows = await engine.stream(`select ${row} from ${numbered}`);
+    const numbered = `(select (row_number() over () + 1)::varchar, * from ${from})`;
+    const names = ['n', ...columns.map((_, index) => valueName(index))];
+    const rows = await engine.stream(`select ${row} from ${numbered} as numbered(${names})`);
     for (let chunk = await rows.fetchChunk(); chunk && chunk.rowCount > 0; chunk = await rows.fetchChunk())
       yield chunk.getColumnValues(0).join('');
   }
