@@ -13,9 +13,10 @@ const variant: ColumnKind = {
   storedAs: () => 'VARCHAR'
 };
 
+/** Like other decimals, only that the server tells their width. */
 const decimal = (precision: number, scale: number): ColumnKind => ({
   type: 'number',
-  toJson: (raw) => raw,
+  toJson: kinds.decimal().toJson,
   storedAs: () => `DECIMAL(${precision},${scale})`
 });
 

@@ -78,12 +78,19 @@ function checkWords(sql: string): string {
   }
   const word = REFUSED_WORDS.exec(words);
   if (word) throw new AdapterError(`refused_write_keyword:${word[1].toUpperCase()}`);
-  const called = REFUSED_FUNCTIONS.exec(words);
+  const names = fold(words);
+  const called = REFUSED_FUNCTIONS.exec(names);
   if (called) throw new AdapterError(`refused_function:${called[1]}`);
-  const relation = REFUSED_RELATIONS.exec(words);
+  const relation = REFUSED_RELATIONS.exec(names);
   if (relation) throw new AdapterError(`refused_relation:${relation[1]}`);
   return withoutComments;
 }
+
+/**
+ * The server finds a name by the rules of its sorting order, for which wide letters, and often accents, make no
+ * difference, and letters that it doesn't know are not there.
+ */
+const fold = (words: string) => words.normalize('NFKD').replace(/[^\0-\x7f]+/g, '');
 
 /** The words in small letters, one blank around each. */
 function split(sql: string): { words: string; withoutComments: string } {
