@@ -68,6 +68,10 @@ export function keepSessions(connect: SqlEngine['connect'], now = Date.now): Kep
     void rested.session.close();
   }
 
+  function closeAll(uri: string): void {
+    for (let rested = take(uri); rested; rested = take(uri)) void rested.session.close();
+  }
+
   async function wakes({ session, origin, isClean }: Resting): Promise<boolean> {
     let timer: NodeJS.Timeout | undefined;
     const patienceMs = Math.max(WAKE_MS, origin.connectMs);
@@ -89,13 +93,16 @@ export function keepSessions(connect: SqlEngine['connect'], now = Date.now): Kep
     async connect(uri: string, limits: SessionLimits, abandoned?: AbortSignal) {
       // It may go out of use while the server still answers.
       const asked = round;
-      for (let rested = take(uri); rested; rested = take(uri)) {
+      const rested = take(uri);
+      if (rested) {
         const isYoung = now() - rested.origin.openedAt < LONGEST_LIFE_MS;
         if (isYoung && (await wakes(rested))) {
           lent.set(rested.session, { ...rested.origin, round: asked });
           return rested.session;
         }
         void rested.session.close();
+        // The others have slept as long, and nobody should wait for each of them.
+        closeAll(uri);
       }
       const startedAt = now();
       const session = await connect(uri, limits, abandoned);
@@ -122,8 +129,7 @@ export function keepSessions(connect: SqlEngine['connect'], now = Date.now): Kep
 
     closeResting(uri) {
       round++;
-      for (const address of uri === undefined ? [...resting.keys()] : [uri])
-        for (let rested = take(address); rested; rested = take(address)) void rested.session.close();
+      for (const address of uri === undefined ? [...resting.keys()] : [uri]) closeAll(address);
     }
   };
 }
