@@ -20,7 +20,14 @@ it('the palette keeps what is chosen while rows change, and knows nothing of ano
     await page.getByRole('button', { name: organization }).waitFor();
   };
 
-  await page.keyboard.press('Control+k');
+  // As an Arabic keyboard sends it, held a little long.
+  for (const repeat of [false, true])
+    await page.evaluate((init) => window.dispatchEvent(new KeyboardEvent('keydown', init)), {
+      key: 'ن',
+      code: 'KeyK',
+      ctrlKey: true,
+      repeat
+    });
   await page.getByRole('option', { name: /Forecast for spring/ }).waitFor();
   for (let step = 0; step < 3; step++) await page.keyboard.press('ArrowDown');
   const before = await chosen.textContent();

@@ -98,8 +98,18 @@ describe('an answer', () => {
   });
 
   it('leaves a block that two calls claim to neither', () => {
-    const { entries } = analyze([row(1, { blockEndExclusive: 2 }), row(2), row(3, { blockStart: -1 })]);
-    expect(entries.map(({ rangeState }) => rangeState)).toEqual(['overlapping', 'overlapping', 'invalid']);
+    const { entries } = analyze([
+      row(1, { blockEndExclusive: 2 }),
+      row(2),
+      row(3, { blockStart: -1 }),
+      row(4, { blockStart: 1, blockEndExclusive: 1 })
+    ]);
+    expect(entries.map(({ rangeState }) => rangeState)).toEqual([
+      'overlapping',
+      'overlapping',
+      'invalid',
+      'no-visible-block'
+    ]);
   });
 
   it('sums what is known, and says whether that is all', () => {

@@ -227,6 +227,7 @@ export function analyzeCallUsage({
     .flatMap(({ variants }) => variants)
     .filter((call) => isValid(call) && call.blockEndExclusive > call.blockStart);
   const isContested = (call: CallDiagnostic) =>
+    call.blockEndExclusive > call.blockStart &&
     claims.some(
       (other) =>
         other.callNumber !== call.callNumber &&

@@ -1,4 +1,5 @@
 import { createContext } from 'svelte';
+import { shortcutKey } from '$lib/utils/shortcutKey';
 
 export const SIDEBAR_COOKIE = 'sidebar:state';
 const COOKIE_MAX_AGE_S = 604_800;
@@ -22,8 +23,8 @@ export class SidebarState {
 
 export const [useSidebar, provideSidebar] = createContext<SidebarState>();
 
-/** Ctrl+B or Cmd+B, by the key's place where the layout writes no Latin letters. */
+/** Ctrl+B or Cmd+B. */
 export function isSidebarShortcut(event: KeyboardEvent): boolean {
   if (!(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return false;
-  return event.key.toLowerCase() === 'b' || (event.code === 'KeyB' && event.key > '\x7f');
+  return shortcutKey(event) === 'b';
 }
