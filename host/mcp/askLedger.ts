@@ -19,6 +19,8 @@ type Entry =
 export interface HeldReservation {
   cached: null;
   generation: number;
+  /** Keeps every other turn out of the conversation; throws when one is in it. */
+  claim(conversationId: string): void;
   /** The turn has begun: it gives the place back itself. */
   consume(): void;
   /** Gives the place back, once, unless a turn has begun with it. */
@@ -78,9 +80,17 @@ export function createAskLedger() {
       activeAskSlots++;
       rememberRequest(requestId, { status: 'reserved' });
       let isHeld = true;
+      let claimed: string | null = null;
       return {
         cached: null,
         generation,
+        claim(conversationId) {
+          if (claimed === conversationId) return;
+          if (inFlightConversationIds.has(conversationId))
+            throw new Error('ask_already_in_flight for this conversation');
+          inFlightConversationIds.add(conversationId);
+          claimed = conversationId;
+        },
         consume() {
           isHeld = false;
         },
@@ -89,6 +99,7 @@ export function createAskLedger() {
           isHeld = false;
           if (generation !== accountGeneration) return;
           activeAskSlots--;
+          if (claimed !== null) inFlightConversationIds.delete(claimed);
           if (entryOf(requestId)?.status === 'reserved') requestCache.delete(requestId!);
         }
       };
@@ -96,14 +107,14 @@ export function createAskLedger() {
 
     /** Begins the turn that the place was taken for. */
     startTurn(reservation: HeldReservation, conversationId: string, requestId?: string): void {
-      const refuse = (error: string) => {
+      try {
+        if (reservation.generation !== accountGeneration) throw new Error('ask_aborted: auth_transition');
+        reservation.claim(conversationId);
+      } catch (error) {
         reservation.rollback();
-        throw new Error(error);
-      };
-      if (reservation.generation !== accountGeneration) refuse('ask_aborted: auth_transition');
-      if (inFlightConversationIds.has(conversationId)) refuse('ask_already_in_flight for this conversation');
+        throw error;
+      }
       reservation.consume();
-      inFlightConversationIds.add(conversationId);
       rememberRequest(requestId, { status: 'running', conversationId });
     },
 

@@ -71,8 +71,8 @@ export async function ask(
       asked = (await data.createConversation(environmentId, model, agentOrigin)).conversationId;
     else {
       asked = conversationId!;
-      // A running turn keeps its model.
-      if (ledger.isInFlight(asked)) throw new Error('ask_already_in_flight for this conversation');
+      // A turn that runs or is about to keeps its model.
+      reservation.claim(asked);
       if (model !== undefined) await data.updateConversationModel(asked, model);
     }
   } catch (error) {

@@ -42,10 +42,9 @@ export interface Ask {
   onProgress?(progress: AskProgress): void;
 }
 
-interface Organization {
-  clerkOrgId: string;
+interface Prepared {
+  socket: LinkSocket;
   warnings: string[];
-  releasePrime(): void;
 }
 
 /**
@@ -67,7 +66,7 @@ export async function runAsk(ask: Ask, deps: AskDeps): Promise<AskResult> {
   const checkAccount = () => {
     if (!ledger.isCurrent(generation)) throw new Error('ask_aborted: auth_transition');
   };
-  let organization: Organization;
+  let prepared: Prepared;
   try {
     const { clerkOrgId } = await deps.resolveConvexMeta(conversationId);
     checkAccount();
@@ -75,7 +74,8 @@ export async function runAsk(ask: Ask, deps: AskDeps): Promise<AskResult> {
     releasePrime = primed.release ?? releasePrime;
     checkAccount();
     const warnings = primed.ok ? [] : [`connections_not_primed: ${primed.error}`];
-    organization = { clerkOrgId, warnings, releasePrime };
+    const socket = deps.openSocket(`${deps.wsBaseUrl}?org=${encodeURIComponent(clerkOrgId)}`);
+    prepared = { socket, warnings };
   } catch (error) {
     const outcome = { status: 'error', conversationId, error: errorMessage(error) } as const;
     ledger.recordOutcome(generation, requestId, outcome, { onlyWhileRunning: true });
@@ -83,7 +83,7 @@ export async function runAsk(ask: Ask, deps: AskDeps): Promise<AskResult> {
     throw error;
   }
   return new Promise((resolve, reject) => {
-    openTurn(ask, deps, organization, { startedAt, resolve, reject, release });
+    openTurn(ask, deps, prepared, { startedAt, resolve, reject, release });
   });
 }
 
@@ -98,7 +98,7 @@ interface Caller {
 function openTurn(
   { conversationId, question, requestId, agentOrigin, reservation, signal, onProgress }: Ask,
   { ledger, now, after, ...deps }: AskDeps,
-  { clerkOrgId, warnings }: Organization,
+  { socket, warnings }: Prepared,
   caller: Caller
 ): void {
   const { generation } = reservation;
@@ -113,7 +113,6 @@ function openTurn(
   let stopPings = () => {};
   let cancelDrainLimit = () => {};
 
-  const socket = deps.openSocket(`${deps.wsBaseUrl}?org=${encodeURIComponent(clerkOrgId)}`);
   const handle = { abort };
   ledger.activeAsks.add(handle);
   const cancelLimit = after(ASK_TIMEOUT_MS, () => enterDrain('ask_timeout_600s_partial_response'));
