@@ -212,11 +212,20 @@ describe('a read', () => {
     );
   });
 
+  const OPLOG = { from: { db: 'local', coll: 'oplog.rs' }, pipeline: [], as: 'writes' };
   test.each([
     ['missing_database', { database: '', operation: 'explain' }],
     ['missing_collection', { collection: undefined }],
     ['invalid_operation:explain', { operation: 'explain' }],
     ['refused_relation:admin', { database: 'admin', collection: 'system.users' }],
+    [
+      'refused_relation:local',
+      { operation: 'aggregate', pipeline: [{ $facet: { a: [{ $lookup: OPLOG }] } }] }
+    ],
+    [
+      'refused_relation:system.profile',
+      { operation: 'aggregate', pipeline: [{ $unionWith: 'system.profile' }] }
+    ],
     ['missing_pipeline', { operation: 'aggregate', pipeline: {} }],
     ['refused_write_stage:$out', { operation: 'aggregate', pipeline: [{ $out: 'stolen' }] }],
     ['refused_write_stage:$out', { operation: 'aggregate', pipeline: [{ $out: { db: 'x', coll: 'y' } }] }],

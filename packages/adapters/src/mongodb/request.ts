@@ -8,6 +8,10 @@ import { parseDocument } from './serialize.ts';
 /** Keeps what is under way small; the server's own batches are of 16 MB. */
 const BATCH_SIZE = 2000;
 const WRITE_STAGES = ['$out', '$merge'];
+/** They hold the users' password hashes and the keys of the cluster, the second one in the log of all writes. */
+const REFUSED_DATABASES: unknown[] = ['admin', 'local'];
+/** Where a database keeps what other people asked. */
+const REFUSED_COLLECTION = 'system.profile';
 
 /** What the agent wants to read, once it is certain that it reads only. */
 export interface MongoRequest {
@@ -24,8 +28,7 @@ export function checkRequest(input: ToolInput): MongoRequest {
   const { database, collection, operation = 'find', filter, projection, sort, pipeline } = input;
   if (!isName(database)) throw new AdapterError('missing_database');
   if (!isName(collection)) throw new AdapterError('missing_collection');
-  // It holds the users' password hashes and the keys of the cluster.
-  if (database === 'admin') throw new AdapterError('refused_relation:admin');
+  refuseRelation({ db: database, coll: collection });
   if (operation !== 'find' && operation !== 'aggregate')
     throw new AdapterError(`invalid_operation:${operation}`);
   const stages = Array.isArray(pipeline) ? pipeline : [];
@@ -33,6 +36,7 @@ export function checkRequest(input: ToolInput): MongoRequest {
     if (!Array.isArray(pipeline)) throw new AdapterError('missing_pipeline');
     const stage = findWriteStage(stages);
     if (stage) throw new AdapterError(`refused_write_stage:${stage}`);
+    refuseRelation(stages);
   }
   return {
     database,
@@ -43,6 +47,16 @@ export function checkRequest(input: ToolInput): MongoRequest {
     sort: (sort ?? undefined) as Sort | undefined,
     pipeline: stages
   };
+}
+
+/** Stages at any depth may join collections, some of them from other databases. */
+function refuseRelation(value: unknown): void {
+  if (typeof value !== 'object' || value === null) return;
+  const { db, coll, from, $unionWith } = value as Document;
+  if (coll && REFUSED_DATABASES.includes(db)) throw new AdapterError(`refused_relation:${db}`);
+  if ([coll, from, $unionWith].includes(REFUSED_COLLECTION))
+    throw new AdapterError(`refused_relation:${REFUSED_COLLECTION}`);
+  Object.values(value).forEach(refuseRelation);
 }
 
 const isName = (value: unknown): value is string => typeof value === 'string' && value !== '';
