@@ -2,6 +2,7 @@ import { MongoClient } from 'mongodb';
 import { AdapterError } from '../shared/adapterError.ts';
 import type { CallOptions } from '../shared/contract.ts';
 import { CONNECT_TIMEOUT_MS } from '../shared/limits.ts';
+import { readCertificate } from '../sql/address.ts';
 import type { SessionLimits } from '../sql/engine.ts';
 import { withSession } from '../sql/withSession.ts';
 import { preResolveMongoSrv } from './srv.ts';
@@ -25,8 +26,20 @@ export async function withMongoClient<T>(
   });
 }
 
+/** Left to itself the driver reads whatever the address names, also what has no end. */
+function readFiles({ tls, tlsCAFile, tlsCRLFile, tlsCertificateKeyFile }: MongoClient['options']) {
+  const read = (path: string | undefined) => (tls && path ? readCertificate(path) : undefined);
+  const [ca, crl, key] = [tlsCAFile, tlsCRLFile, tlsCertificateKeyFile].map(read);
+  return { ...(ca && { ca }), ...(crl && { crl }), ...(key && { key, cert: key }) };
+}
+
 async function connect(uri: string, connectMs: number, hardMs: number) {
-  const client = new MongoClient(uri, { serverSelectionTimeoutMS: connectMs });
+  const limits = { serverSelectionTimeoutMS: connectMs };
+  const { options } = new MongoClient(uri);
+  // Such a login is the computer's own, and the driver hands it to any server that an address names.
+  if (options.credentials?.mechanism === 'MONGODB-OIDC')
+    throw new AdapterError('unsupported_login:MONGODB-OIDC');
+  const client = new MongoClient(uri, { ...limits, ...readFiles(options) });
   const close = () => client.close().catch(() => {});
   let timer: NodeJS.Timeout | undefined;
   const tooLate = new Promise<never>((_, reject) => {

@@ -293,6 +293,14 @@ describe('failures', () => {
     await expect(adapter.test('nonsense')).rejects.toThrow(/^Invalid scheme/);
   });
 
+  test.each([
+    ['unreadable_ca_file:/dev/zero', 'tls=true&tlsCAFile=/dev/zero'],
+    ['unreadable_ca_file:/dev/zero', 'tls=true&tlsCertificateKeyFile=/dev/zero'],
+    ['unsupported_login:MONGODB-OIDC', 'authMechanism=MONGODB-OIDC&authMechanismProperties=ENVIRONMENT:k8s']
+  ])("an address shared by others doesn't reach into this computer: %s", async (message, options) => {
+    await expect(adapter.test(`mongodb://127.0.0.1:1/?${options}`)).rejects.toThrow(message);
+  });
+
   test('a host that takes the call and says nothing', async () => {
     const silent = createServer(() => {}).listen(0, '127.0.0.1');
     await vi.waitUntil(() => silent.listening);

@@ -69,7 +69,7 @@ const LONGEST_CERTIFICATE = 1024 * 1024;
  * Whoever shares a connection names a file on everyone's computer. A device or pipe could be read without an end,
  * and merely opening a file of another computer can send the user's Windows login there.
  */
-function readCertificate(path: string): string {
+export function readCertificate(path: string): string {
   const refusal = new AdapterError(`unreadable_ca_file:${path}`);
   if (/^[\\/]{2}/.test(path)) throw refusal;
   const file = openSync(path, constants.O_RDONLY | (constants.O_NONBLOCK ?? 0));
