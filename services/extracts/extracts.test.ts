@@ -111,6 +111,18 @@ it('compares two versions by a key that it finds or is given', async () => {
   const whole = await call(`/extracts/${store(twins)}/diff/${store([...twins, OLD[0]])}`);
   expect(whole.body).toMatchObject({ strategy: 'whole-row', counts: { added: 1, removed: 0, changed: 0 } });
 
+  const sales = [
+    { total: 5, region: 'North' },
+    { total: 6, region: 'South' }
+  ];
+  const grown = sales.map((row) => ({ ...row, total: row.total * 2 }));
+  const counts = { added: 0, removed: 0, changed: 2 };
+  expect(diffRows(sales, grown, ['total', 'region'], [])).toMatchObject({ keyColumns: ['region'], counts });
+  const [first, second] = [{ ...sales[0] }, { ...sales[1], region: 'North' }];
+  expect(diffRows([first, second], [second], ['total', 'region'], ['region']).changes).toEqual([
+    { kind: 'removed', before: first }
+  ]);
+
   const lists = [{ tags: ['a'] }, { tags: ['a'] }];
   expect(diffRows(lists, lists, ['tags'], []).strategy).toBe('whole-row');
 

@@ -27,9 +27,15 @@ export async function createZipFile(path: string) {
   const entries: Entry[] = [];
   let position = 0;
 
+  /** A disk that is nearly full takes a part of the bytes, without an error. */
+  async function writeAt(bytes: Buffer, place: number): Promise<void> {
+    for (let written = 0; written < bytes.length;)
+      written += (await file.write(bytes, written, bytes.length - written, place + written)).bytesWritten;
+  }
+
   async function write(...parts: Buffer[]): Promise<void> {
     for (const part of parts) {
-      await file.write(part, 0, part.length, position);
+      await writeAt(part, position);
       position += part.length;
     }
   }
@@ -74,8 +80,7 @@ export async function createZipFile(path: string) {
 
       if (!isHuge && Math.max(entry.size, entry.packed) >= LARGEST)
         throw new Error('The table is too large for a workbook.');
-      const header = localHeader(entry);
-      await file.write(header, 0, header.length, entry.offset);
+      await writeAt(localHeader(entry), entry.offset);
       entries.push(entry);
     },
 
