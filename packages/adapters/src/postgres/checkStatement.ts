@@ -36,10 +36,10 @@ const ALLOWED_NAME = new RegExp(
  * role's row its private settings, and the options of a foreign server its keys.
  */
 const REFUSED_RELATION = new RegExp(
-  '^(pg_(authid|shadow|roles|user|user_mappings?|subscription|largeobject|hba_file_rules|stat_activity' +
+  '^(pg_(authid|shadow|roles|user|user_mappings?|subscription|largeobject|hba_file_rules|ident_file_mappings|stat_activity' +
     '|stat_statements|stat_monitor|store_plans|statistic|stats|(file_|db_role_)?settings?' +
     '|foreign_(server|table|data_wrapper))' +
-    '|_pg_(user_mappings|foreign_\\w+)|(user_mapping|foreign_(server|table|data_wrapper))_options)$'
+    '|decrypted_secrets|_pg_(user_mappings|foreign_\\w+)|(user_mapping|foreign_(server|table|data_wrapper))_options)$'
 );
 const INSTEAD: Record<string, string> = {
   pg_settings: ' (a setting is told by: show name)',

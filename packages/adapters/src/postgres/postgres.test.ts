@@ -292,6 +292,7 @@ const ATTEMPTS = [
   `select pg_notify('news', 'x')`,
   `select pg_logical_emit_message(false, 'x', 'y')`,
   'select rolpassword from pg_authid',
+  'select decrypted_secret from vault.decrypted_secrets',
   'select query from pg_stat_activity',
   `select histogram_bounds from pg_stats where attname = 'rolpassword'`,
   `select get_raw_page('pg_authid', 0)`,
