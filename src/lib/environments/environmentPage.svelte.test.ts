@@ -115,3 +115,25 @@ it('moves a table by the keyboard too, and exports the diagram as it stands', as
       legend: { title: 'Relationships', user: 'Confirmed' }
     });
 });
+
+it('connects columns whatever their names hold', async () => {
+  const name = 'size "24\\"\n50%';
+  const [orders, customers] = DIAGRAM.nodes;
+  const nodes = [{ ...orders, schema: name, table: name, columns: [column(name)] }, customers];
+  answer({ 'erDiagrams:getByConnectionListId': { nodes, edges: [] } });
+  const screen = await render(ErDiagramCanvas, { connectionListId: 'env' });
+  screen.container.style.height = '600px';
+  const points = () => screen.container.querySelectorAll<HTMLElement>('.svelte-flow__handle');
+  await expect.poll(() => points().length).toBe(4);
+  points()[3].click();
+  points()[0].click();
+  await expect
+    .poll(() => client.mutation.mock.lastCall?.[1])
+    .toMatchObject({
+      fromTable: 'customers',
+      fromColumn: 'id',
+      toSchema: name,
+      toTable: name,
+      toColumn: name
+    });
+});

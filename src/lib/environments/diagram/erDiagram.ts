@@ -15,14 +15,23 @@ export type TableData = Pick<ErNode, 'schema' | 'table' | 'columns'> & Record<st
 export type TableNode = Node<TableData, 'table'>;
 export type RelationEdge = Edge<Pick<ErEdge, 'source' | 'reason'> & Record<string, unknown>, 'relation'>;
 
-export const erNodeId = (schema: string | undefined, table: string): string => `${schema ?? ''}::${table}`;
+/** The canvas looks for its elements by their ids in quotes, which no name may end. */
+// eslint-disable-next-line no-control-regex
+const toId = (name: string): string => name.replace(/["\\%\u0000-\u001f]/g, encodeURIComponent);
+
+export const erNodeId = (schema: string | undefined, table: string): string =>
+  `${toId(schema ?? '')}::${toId(table)}`;
 
 export function parseErNodeId(id: string): { schema?: string; table: string } {
   const end = id.indexOf('::');
-  if (end < 0) return { table: id };
-  const table = id.slice(end + 2);
-  return end > 0 ? { schema: id.slice(0, end), table } : { table };
+  if (end < 0) return { table: decodeURIComponent(id) };
+  const table = decodeURIComponent(id.slice(end + 2));
+  return end > 0 ? { schema: decodeURIComponent(id.slice(0, end)), table } : { table };
 }
+
+/** Of the points at which a column's relations begin and end. */
+export const erHandleId = toId;
+export const parseErHandleId = decodeURIComponent;
 
 export const erNodeHeight = (columnCount: number): number =>
   CARD.header + 2 * CARD.padding + CARD.row * columnCount;
@@ -50,7 +59,8 @@ export function layoutGraphOf({ nodes, edges }: Pick<ErDiagram, 'nodes' | 'edges
 /** Where a column's line begins and ends: its row is known without measuring the card. */
 function handlesOf(columns: ErNode['columns']): TableNode['handles'] {
   const size = 8;
-  return columns.flatMap(({ name: id }, index) => {
+  return columns.flatMap(({ name }, index) => {
+    const id = erHandleId(name);
     const y = CARD.header + CARD.padding + (index + 0.5) * CARD.row - size / 2;
     const place = { id, y, width: size, height: size };
     return [
@@ -106,7 +116,12 @@ export function relationEdges(
     const source = erNodeId(edge.fromSchema, edge.fromTable);
     const target = erNodeId(edge.toSchema, edge.toTable);
     if (!columns.has(`${source}.${edge.fromColumn}`) || !columns.has(`${target}.${edge.toColumn}`)) return [];
-    const ends = { source, sourceHandle: edge.fromColumn, target, targetHandle: edge.toColumn };
+    const ends = {
+      source,
+      sourceHandle: erHandleId(edge.fromColumn),
+      target,
+      targetHandle: erHandleId(edge.toColumn)
+    };
     const data = { source: edge.source, reason: edge.reason };
     const before = known.get(edge.id);
     if (before && isSame({ ...before, ...ends, data }, before)) return [before];
@@ -133,9 +148,9 @@ export const pdfNodes = (nodes: TableNode[]): ErdPdfNode[] =>
 export const pdfEdges = (edges: RelationEdge[]): ErdPdfEdge[] =>
   edges.map(({ source, target, sourceHandle, targetHandle, data }) => ({
     sourceId: source,
-    sourceHandle: sourceHandle ?? '',
+    sourceHandle: parseErHandleId(sourceHandle ?? ''),
     targetId: target,
-    targetHandle: targetHandle ?? '',
+    targetHandle: parseErHandleId(targetHandle ?? ''),
     source: data?.source === 'ai_declared' || data?.source === 'ai_inferred' ? data.source : 'user'
   }));
 
