@@ -6,6 +6,8 @@ import { isWorkerOnline } from './connectorWorkers';
 import { decryptConnectionUris, isLocal, isTransientConvexDrop } from './decryptUris';
 
 const STATUS_POLL_INTERVAL_MS = 60_000;
+/** Hundreds of databases may lie on one server, which lets only so many in at a time. */
+const TESTED_AT_ONCE = 16;
 
 /** By connection id; a connection without an entry has no result yet. */
 export type ConnectionStatuses = Record<string, { ok: boolean }>;
@@ -42,9 +44,19 @@ export function createStatusPoller(
     }
   }
 
-  async function test({ uri, type = '', connectionId }: PrimeEntry): Promise<[string, { ok: boolean }]> {
-    const result = await host.test({ uri, type, connectionId }).catch(() => ({ ok: false }));
-    return [connectionId, { ok: result.ok }];
+  async function test({ uri, type = '', connectionId }: PrimeEntry): Promise<{ ok: boolean }> {
+    const { ok } = await host.test({ uri, type, connectionId }).catch(() => ({ ok: false }));
+    return { ok };
+  }
+
+  async function testEach(entries: PrimeEntry[]): Promise<ConnectionStatuses> {
+    const results: ConnectionStatuses = {};
+    const waiting = entries.values();
+    const testNext = async () => {
+      for (const entry of waiting) results[entry.connectionId] = await test(entry);
+    };
+    await Promise.all(Array.from({ length: TESTED_AT_ONCE }, testNext));
+    return results;
   }
 
   async function testAll(): Promise<void> {
@@ -56,8 +68,8 @@ export function createStatusPoller(
     isTesting = true;
     try {
       const entries = await decryptConnectionUris(client, clerkOrgId, local, host);
-      const results = await Promise.all(entries.map(test));
-      if (own === generation) localStatuses = { ...localStatuses, ...Object.fromEntries(results) };
+      const results = await testEach(entries);
+      if (own === generation) localStatuses = { ...localStatuses, ...results };
     } catch (error) {
       if (isTransientConvexDrop(error)) {
         console.warn('[connection-status] transient drop; retrying next tick', error);

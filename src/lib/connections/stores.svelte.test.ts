@@ -84,6 +84,20 @@ it('drops results for connections that have changed meanwhile', async () => {
   expect(poller.statuses).toEqual({});
 });
 
+it('asks a few databases at a time: their server may not let all in together', async () => {
+  let open = 0;
+  host.test.mockImplementation(async () => {
+    const ok = ++open <= 50;
+    await Promise.resolve();
+    open--;
+    return { ok };
+  });
+  const poller = createStatusPoller(host);
+  poller.updateDeps(deps({ connections: Array.from({ length: 100 }, (_, index) => connection(`${index}`)) }));
+  await settle();
+  await expect.poll(() => Object.values(poller.statuses).filter(({ ok }) => ok)).toHaveLength(100);
+});
+
 it('takes the state of connector connections from their workers', async () => {
   const poller = createStatusPoller(host);
   const onWorker = (connectorWorkerId?: string) => ({ runtime: 'connector', connectorWorkerId });

@@ -116,10 +116,11 @@ it('moves a table by the keyboard too, and exports the diagram as it stands', as
     });
 });
 
-it('connects columns whatever their names hold', async () => {
+it('connects columns whatever their names hold, and whoever else has them', async () => {
   const name = 'size "24\\"\n50%';
   const [orders, customers] = DIAGRAM.nodes;
-  const nodes = [{ ...orders, schema: name, table: name, columns: [column(name)] }, customers];
+  const table = { ...orders, schema: name, table: name, columns: [column(name), column(name)] };
+  const nodes = [table, customers, { ...customers, position: undefined }];
   answer({ 'erDiagrams:getByConnectionListId': { nodes, edges: [] } });
   const screen = await render(ErDiagramCanvas, { connectionListId: 'env' });
   screen.container.style.height = '600px';

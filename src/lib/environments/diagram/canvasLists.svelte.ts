@@ -5,6 +5,7 @@ import {
   CARD,
   erNodeHeight,
   erNodeId,
+  mergeTables,
   relationEdges,
   tableNodes,
   type Point,
@@ -18,11 +19,13 @@ const PORTION = 60;
 
 /** What stands on the canvas: the stored diagram, and what the user has just done to it. */
 export function createCanvasLists(
-  diagram: () => Pick<ErDiagram, 'nodes' | 'edges'>,
+  stored: () => Pick<ErDiagram, 'nodes' | 'edges'>,
   /** Settles when the place is stored, or can't be. */
   store: (nodeId: string, place: Point) => Promise<unknown>,
   layout = layoutInThread
 ) {
+  const merged = $derived({ nodes: mergeTables(stored().nodes), edges: stored().edges });
+  const diagram = () => merged;
   const automatic = createAutomaticLayout(diagram, layout);
 
   let nodes = $state.raw<TableNode[]>([]);

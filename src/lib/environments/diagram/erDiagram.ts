@@ -33,6 +33,20 @@ export function parseErNodeId(id: string): { schema?: string; table: string } {
 export const erHandleId = toId;
 export const parseErHandleId = decodeURIComponent;
 
+/** Databases of one environment may have tables of the same name: they share a card, as they share their place. */
+export function mergeTables(nodes: ErNode[]): ErNode[] {
+  const tables = new Map<string, ErNode>();
+  for (const node of nodes) {
+    const id = erNodeId(node.schema, node.table);
+    const known = tables.get(id);
+    const columns = new Map<string, ErNode['columns'][number]>();
+    for (const column of [...(known?.columns ?? []), ...node.columns])
+      if (!columns.has(column.name)) columns.set(column.name, column);
+    tables.set(id, { ...node, ...known, columns: [...columns.values()] });
+  }
+  return [...tables.values()];
+}
+
 export const erNodeHeight = (columnCount: number): number =>
   CARD.header + 2 * CARD.padding + CARD.row * columnCount;
 
