@@ -1,8 +1,10 @@
 import { describe, expect, it, vi } from 'vitest';
+import { postgresAdapter } from '@halcyr/adapters/postgres';
 import { encrypt as encryptElsewhere } from '../../services/secrets.ts';
 import { getAdapter, supportedConnectionTypes } from './adapters/index.ts';
 import { decrypt, encrypt, secretHandlers } from './connectionSecrets.ts';
 import { createConnectionChecks } from './connectionChecks.ts';
+import { createTools, type ToolsOptions } from './index.ts';
 
 describe('connection strings', () => {
   const key = secretHandlers['connections:generate-key']() as string;
@@ -78,4 +80,12 @@ it('looks for drivers at most every ten seconds, unless it is told to', async ()
   await expect(capabilities()).rejects.toThrow('broken');
   await capabilities();
   expect(detectDriver).toHaveBeenCalledTimes(4);
+});
+
+it('leaves the next account no open connection, whoever it was made for', () => {
+  const closeResting = vi.spyOn(postgresAdapter, 'closeResting');
+  const tools = createTools({ account: { tokens: {} } } as ToolsOptions);
+  tools.resetConnections();
+  expect(closeResting).toHaveBeenCalledWith(undefined);
+  closeResting.mockRestore();
 });

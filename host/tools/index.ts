@@ -26,7 +26,7 @@ export interface Tools extends Pick<Priming, 'requestConversationPrime'> {
   /** Answers one tool call on the socket that brought it. */
   handleToolCallRequest: HandleToolCallRequest;
   connections: Pick<ConversationConnectionCache, 'getConnections' | 'ensure'>;
-  /** Drops every decrypted connection string. */
+  /** Drops every decrypted connection string, and the connections made with them. */
   resetConnections(): void;
   /** Answers what still waits for the window to prime a conversation with "auth_transition". */
   endPrimeRequests(): void;
@@ -67,7 +67,11 @@ export function createTools({ account, hasWindow, send, upload, ...sinks }: Tool
     handleToolCallRequest: createToolCallHandler({ ...sinks, ...runs }),
     requestConversationPrime: priming.requestConversationPrime,
     connections: cache,
-    resetConnections: cache.reset,
+    resetConnections() {
+      cache.reset();
+      // Also those of conversations that nobody has open any more.
+      closeResting();
+    },
     endPrimeRequests: priming.endRequests,
     stop() {
       stopping.abort(new Error('The application is closing.'));
