@@ -1,4 +1,10 @@
-import type { ExtractDiffResult, ExtractRow, ExtractRowsPage, WorkerFailure } from '../bridge/types.ts';
+import type {
+  ExtractDiffResult,
+  ExtractRow,
+  ExtractRowChange,
+  ExtractRowsPage,
+  WorkerFailure
+} from '../bridge/types.ts';
 import type { WorkerRequest } from './workerRequest.ts';
 
 /** From the window or an outside agent, so nothing of it is certain. */
@@ -8,6 +14,9 @@ export type PageRequest = Untrusted<{ extractId: string; offset: number; limit: 
 const isFilled = (value: unknown): value is string => typeof value === 'string' && value !== '';
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
+/** Changes are read by the window without a further look. */
+const isChange = (value: unknown): boolean =>
+  isRecord(value) && (value.changedColumns === undefined || Array.isArray(value.changedColumns));
 const listOf = <T>(value: unknown): T[] => (Array.isArray(value) ? value : []);
 
 function rowsPath(kind: string, id: string, { offset, limit }: PageRequest): string {
@@ -65,7 +74,7 @@ export function createExtractRows(request: WorkerRequest) {
           removed: Number(counts.removed ?? 0),
           changed: Number(counts.changed ?? 0)
         },
-        changes: listOf(data.changes),
+        changes: listOf<ExtractRowChange>(data.changes).filter(isChange),
         truncated: data.truncated === true
       };
     }

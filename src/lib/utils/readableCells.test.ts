@@ -25,3 +25,15 @@ test.each<[string, unknown[], string[]]>([
 ])('%s: %j', (key, values, expected) => {
   expect(shown(key, values)).toEqual(expected);
 });
+
+test('what comes later and is unlike the first rows loses nothing', () => {
+  const format = readableCells(
+    [{ total: 1234.5, day: '2025-10-01', at: '2025-10-01T14:30:00Z' }],
+    ['total', 'day', 'at']
+  );
+  expect([
+    ['AB12345', { a: 1 }, 0.12345].map((value) => format(value, 'total')),
+    format('2025-10-01T09:00:00', 'day'),
+    format('2025-10-01T09:00:07Z', 'at')
+  ]).toEqual([['AB12345', '{"a":1}', '0.12345'], '2025-10-01T09:00:00', '2025-10-01 09:00:07']);
+});

@@ -27,7 +27,10 @@ function figures(key: string, values: unknown[]): Format | null {
   if (!values.every(isFigure) || (!hasFraction && (NAMES.test(key) || values.every(isYear)))) return null;
   const decimals = values.reduce((most: number, value) => Math.max(most, decimalsOf(String(value))), 0);
   const shown = decimals === 0 || decimals > MOST_DECIMALS ? null : Math.max(2, decimals);
-  return (value) => group(String(value), shown ?? decimalsOf(String(value)));
+  return (value) => {
+    const text = String(value);
+    return EXACT.test(text) ? group(text, shown ?? decimalsOf(text)) : text;
+  };
 }
 
 const DAY = /^(\d{4}-\d\d-\d\d)(?:[T ]00:00(?::00(?:\.0+)?)?Z?)?$/;
@@ -46,7 +49,10 @@ function dates(values: unknown[]): Format | null {
     );
 }
 
-/** Writes figures and dates as answers do, those of one column alike. Copies and files keep them as they came. */
+/**
+ * Writes figures and dates as answers do, those of one column alike. Copies and files keep them as they came. The
+ * rows may be the first of many: values unlike theirs are written as they came too.
+ */
 export function readableCells(
   rows: readonly RowRecord[],
   columns: readonly string[]
@@ -56,5 +62,8 @@ export function readableCells(
     const values = rows.map((row) => cellValue(row, key)).filter((value) => value != null);
     formats.set(key, values.length > 0 ? (figures(key, values) ?? dates(values)) : null);
   }
-  return (value, key) => (value == null ? '' : (formats.get(key) ?? formatCell)(value));
+  return (value, key) => {
+    const format = typeof value === 'object' ? null : formats.get(key);
+    return value == null ? '' : (format ?? formatCell)(value);
+  };
 }
