@@ -3,7 +3,6 @@ import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
 import { StreamableHTTPClientTransport } from '@modelcontextprotocol/sdk/client/streamableHttp.js';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import pg from 'pg';
 import type { Row } from '../scripts/bench.ts';
 import { startApplication, type Application } from '../tests/support/application.ts';
 import { median, ms, timed } from './_times.ts';
@@ -14,17 +13,18 @@ const ROUNDS = 6;
 const MOST_ADDED = 10;
 const QUESTION_LIMIT = 300;
 
-const STATEMENTS = [
-  'select 1 as n',
-  'select count(*) from orders',
-  'select count(*) from customers where country is not null',
-  'select * from customers limit 20',
-  'select * from orders limit 50',
-  'select country, count(*) from customers group by country order by country',
-  'select status, count(*) from orders group by status order by status',
-  'select c.country, count(*) from orders o join customers c on c.id = o.customer_id group by c.country',
-  'select id from orders order by id desc limit 5',
-  'select min(id), max(id) from orders'
+/** For each our agent reads the catalogue and then asks the database once. */
+const QUESTIONS = [
+  'How many customers do we have?',
+  'Top 5 customers by revenue',
+  'Show me revenue by month',
+  'Which products sell best?',
+  'How many orders are there?',
+  'Revenue by country',
+  'Average order value',
+  'Show me the latest orders',
+  'Which city has the most customers?',
+  'Orders by status'
 ];
 
 async function connectToHost({ mcpPort, dataFolder }: Application): Promise<Client> {
@@ -48,13 +48,6 @@ async function connectToReference({ dataFolder, services }: Application): Promis
   return client;
 }
 
-/** The reference keeps a connection open; here each read has one of its own. */
-async function connectAnew(connectionString: string): Promise<void> {
-  const client = new pg.Client({ connectionString });
-  await client.connect();
-  void client.end();
-}
-
 async function call(client: Client, name: string, args: Record<string, unknown>): Promise<string> {
   const { content, isError } = await client.callTool({ name, arguments: args });
   const [{ text }] = content as { text: string }[];
@@ -76,39 +69,36 @@ export async function run(): Promise<Row[]> {
     const environmentId = store.list('connectionLists')[0]._id;
     const added: number[] = [];
     const alone: number[] = [];
-    const connections: number[] = [];
     const arrivals: number[] = [];
     // The first round loads what is needed.
     for (let round = 0; round <= ROUNDS; round++)
-      for (const sql of STATEMENTS) {
+      for (const question of QUESTIONS) {
         let arrived = 0;
         let requested = 0;
         let read = 0;
         let bare = 0;
-        let connecting = 0;
-        switches.agent.beforeFrame = async ({ type }) => {
+        let sql = '';
+        switches.agent.beforeFrame = async ({ type, toolName, input }) => {
           if (type === 'message_sent') arrived = performance.now();
+          if (toolName !== 'read') return;
+          if (type === 'tool_call_request') ({ sql } = input as { sql: string });
           if (type === 'tool_call_complete') read = performance.now() - requested;
           // In the middle of the turn too, when the machine is as busy, and in turns the first of both.
-          if (type === (round % 2 ? 'tool_call_request' : 'tool_call_complete')) {
+          if (type === (round % 2 ? 'tool_call_request' : 'tool_call_complete'))
             bare = await timed(() => call(reference, 'execute_sql', { sql }));
-            connecting = await timed(() => connectAnew(app.services.sampleDatabaseUri!));
-          }
           if (type === 'tool_call_request') requested = performance.now();
         };
         const asked = performance.now();
-        await call(host, 'ask', { environmentId, question: sql });
+        await call(host, 'ask', { environmentId, question });
         if (round === 0) continue;
         arrivals.push(arrived - asked);
         alone.push(bare);
-        connections.push(connecting);
         added.push(read - bare);
       }
     const usual = median(added);
     const arrival = median(arrivals);
     return [
       { name: `${REFERENCE}: one of ten statements, median`, value: ms(median(alone)) },
-      { name: 'Connecting to the database alone, median', value: ms(median(connections)) },
       {
         name: 'What the same read takes longer through the host, median',
         value: ms(usual),
