@@ -184,9 +184,14 @@ function drawErdLegend(
 ): void {
   const { legendWidth, legendHeight, legendPadding, legendRowHeight, legendTitleSize, legendLabelSize } =
     layout;
-  const left = right - legendWidth;
+  const labelStart = legendPadding + layout.legendLineLength + layout.legendLineGap;
+  const labels = [legend.user, legend.aiDeclared, legend.aiInferred];
+  const widest = Math.max(...labels.map((label) => drawing.widthOf(label, legendLabelSize)));
+  // Some languages need more room.
+  const boxWidth = Math.max(legendWidth, labelStart + widest + legendPadding);
+  const left = right - boxWidth;
   const top = bottom - legendHeight;
-  drawing.box(left, top, legendWidth, legendHeight, COLOURS.card, COLOURS.border);
+  drawing.box(left, top, boxWidth, legendHeight, COLOURS.card, COLOURS.border);
   const start = left + legendPadding;
   const titleBaseline = top + legendPadding + legendTitleSize - 1;
   drawing.text(legend.title.toUpperCase(), start, titleBaseline, legendTitleSize, COLOURS.muted);
@@ -200,7 +205,7 @@ function drawErdLegend(
     const end = start + layout.legendLineLength;
     drawing.line(start, middle, end, layout.edgeWidth, colour, sample);
     const baseline = middle + legendLabelSize / 2 - 1;
-    drawing.text(label, end + layout.legendLineGap, baseline, legendLabelSize, COLOURS.fg);
+    drawing.text(label, left + labelStart, baseline, legendLabelSize, COLOURS.fg);
   });
 }
 

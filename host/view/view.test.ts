@@ -1,6 +1,7 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { inflateSync } from 'node:zlib';
 import { afterAll, expect, it, vi } from 'vitest';
 import { visualPieces } from './bidiText.ts';
 import { createView, drawDiagram } from './index.ts';
@@ -46,6 +47,16 @@ it('fits the page around the cards and the legend, and within what readers can s
   const [width, height] = sizeOf(await drawDiagram({ nodes: [card('a', 0), card('b', 30_000)] }));
   expect(width).toBe(14_400);
   expect(height).toBeCloseTo((98 * 14_400) / 30_304, 1);
+});
+
+it('gives the legend the room that its labels need', async () => {
+  const widthWith = async (aiInferred: string) => {
+    const pdf = Buffer.from(await drawDiagram({ nodes: [card('a', 0)], legend: { ...legend, aiInferred } }));
+    const drawing = inflateSync(pdf.subarray(pdf.indexOf('stream\n') + 7)).toString();
+    return Number(/ ([\d.]+) 58 re/.exec(drawing)![1]);
+  };
+  expect(await widthWith('Inferred')).toBe(110);
+  expect(await widthWith('باستنتاج من الذكاء الاصطناعي')).toBeGreaterThan(125);
 });
 
 it('saves a diagram with names of both directions, and leaves out what leads nowhere', async () => {

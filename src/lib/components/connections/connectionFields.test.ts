@@ -16,7 +16,8 @@ it.each([
     ['from-key', 'bot@example.com', 'EU']
   ],
   ['bigquery', 'no JSON', []],
-  ['postgres', 'nonsense', []]
+  ['postgres', 'nonsense', []],
+  ['postgres', 'postgres://ann:1/secret@db.example/sales', []]
 ])('tells the parts of a secret without its password: %s %s', (type, secret, values) => {
   expect(connectionFields(type, secret).map(({ value }) => value)).toEqual(values);
 });

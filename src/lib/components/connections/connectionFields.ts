@@ -46,6 +46,8 @@ function as400Fields(secret: string): ConnectionField[] {
 
 function uriFields(secret: string): ConnectionField[] {
   const { url, hostname, port, username, database } = parseConnectionUri(secret);
+  // A slash in the password ends the server's part too early, and the rest of it would pass for the database.
+  if (database.includes('@')) return [];
   return serverFields(
     hostname,
     port || DEFAULT_PORT_BY_PROTOCOL[url.protocol] || UNKNOWN,

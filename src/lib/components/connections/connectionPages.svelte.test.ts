@@ -1,6 +1,7 @@
 import { createRawSnippet } from 'svelte';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import '../../../app.css';
 import { goto } from '$app/navigation';
 import { answer, answers, client, signIn } from '$lib/data/convex/testing/dataService.svelte';
 import Gate from '../../../routes/connections/+layout.svelte';
@@ -51,6 +52,9 @@ it('lists the connections with their health', async () => {
   await expect.element(screen.getByText('Sales')).toBeVisible();
   await expect.element(screen.getByRole('img', { name: 'Offline' })).toBeInTheDocument();
   expect(screen.getByRole('img', { name: 'Connecting' }).elements()).toHaveLength(2);
+  // As much as the smallest window leaves.
+  screen.container.style.width = '440px';
+  expect(screen.container.scrollWidth).toBe(440);
 });
 
 it.each([ConnectionsPage, EnvironmentsPage])('tells a failed list from an empty one', async (Page) => {
