@@ -28,4 +28,7 @@ it('tells the window when another way is needed, or that it failed', async () =>
   runExtract.mockRejectedValueOnce(new Error('x'.repeat(500)));
   await expect(refresh(run)).resolves.toEqual({ ok: false, error: 'refresh_failed' });
   expect(logged.mock.lastCall!.join(' ')).not.toContain('x'.repeat(201));
+  runExtract.mockRejectedValueOnce(new Error('invalid input syntax for type integer: "Ann Example"'));
+  await refresh(run);
+  expect(logged.mock.lastCall!.join(' ')).toMatch(/invalid input syntax(?!.*Ann)/);
 });

@@ -3,6 +3,7 @@ import { createLog, errorMessage } from '../base/logs.ts';
 import type { RequestHandlers } from '../bridge/channels.ts';
 import type { ConversationConnectionCache } from './connectionCache.ts';
 import type { ExtractToolResult, LocalExtract } from './localExtract.ts';
+import { redactData, redactSecrets } from './redact.ts';
 
 const log = createLog('extracts');
 
@@ -40,7 +41,9 @@ export function createExtractRefresh({
       });
       return { ok: true, extractId };
     } catch (error) {
-      const reason = errorMessage(error).slice(0, 200);
+      const { uri } = entry;
+      const statements = typeof input.sql === 'string' && input.sql.trim() ? [input.sql] : [];
+      const reason = redactData(redactSecrets(errorMessage(error), uri), statements, uri).slice(0, 200);
       log.error('refresh failed', JSON.stringify({ conversationId, rootExtractId, connectionId, reason }));
       return { ok: false, error: 'refresh_failed' };
     }
