@@ -42,5 +42,5 @@ export function resultColumns(columns: OdbcColumn[]): ResultColumn[] {
 export const isBytes = ({ type }: OdbcColumn): boolean => KINDS.get(type)?.() === kinds.bytes;
 
 function withoutFill(raw: RawValue): string {
-  return (raw as string).replace(/ +$/, '');
+  return (raw as string).replace(/(?<! ) +$/, '');
 }

@@ -12,6 +12,7 @@ import { openSession, parseMssqlUri } from './client.ts';
 import { mssqlEngine } from './engine.ts';
 import { explain } from './explain.ts';
 import { mssqlAdapter as adapter } from './index.ts';
+import { validateReadOnlySql } from './validator.ts';
 import { keepValuesWhole } from './values.ts';
 
 let server: SqlserverTestServer;
@@ -428,6 +429,11 @@ const HONEST = [
   '(SELECT 1 AS a) UNION ALL (SELECT 2)',
   'SELECT id FROM customers;\nSELECT id FROM products;'
 ];
+
+test('a statement full of blanks is looked at in no time', () => {
+  const sql = `select 1${' '.repeat(300_000)}as one`;
+  expect(validateReadOnlySql(` ; ${sql} ; `)).toBe(sql);
+});
 
 test.each(HONEST)('an honest statement runs: %s', async (sql) => {
   await expect(read(sql)).resolves.toMatchObject({ provider: 'mssql' });

@@ -20,7 +20,8 @@ export function validateReadOnlySql(rawSql: unknown): string {
   return sql;
 }
 
-const cleanSql = (sql: string) => sql.replace(/^[\s;]+/, '').replace(/[\s;]+$/, '');
+/** Looks at each run of blanks once only: from every place in a long one it would take minutes. */
+const cleanSql = (sql: string) => sql.replace(/^[\s;]+/, '').replace(/(?<![\s;])[\s;]+$/, '');
 
 /** Every statement must begin as a read; a semicolon in a text ends one here as well. */
 function checkPieces(sql: string): void {
