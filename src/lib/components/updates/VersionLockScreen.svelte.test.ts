@@ -2,9 +2,13 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import type { UpdateState, VersionMismatch } from '$bridge/types';
+import '../../../app.css';
 import VersionLockScreen from './VersionLockScreen.svelte';
 
-afterEach(() => void vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  document.body.style.pointerEvents = '';
+});
 
 async function open(state: Partial<UpdateState> = {}) {
   let push: (state: UpdateState) => void;
@@ -47,6 +51,8 @@ async function open(state: Partial<UpdateState> = {}) {
 
 it('leads from the wanted version to the restart, and lets nobody past', async () => {
   const { update, lock, heading, button, tell, expect: want } = await open();
+  // As an open menu leaves the page.
+  document.body.style.pointerEvents = 'none';
   await expect.element(lock).not.toBeInTheDocument();
   want('2.0.0');
   await heading('Update Required');
