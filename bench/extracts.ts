@@ -140,13 +140,18 @@ export async function run(): Promise<Row[]> {
       );
     }
 
+    const asked: number[] = [];
+    for (let round = 0; round < ROUNDS; round++)
+      asked.push(await page.evaluate(timeOfPage(app, (round * 110_000) % ROWS)));
+
     const dragged: number[] = [];
     for (let round = 0; round < ROUNDS; round++) {
       await measure(`drag(${((round * 7 + 5) % 10) / 10}, 600)`);
       dragged.push(await measure('timeToRow()'));
     }
 
-    const whole = await measure<number[]>('drag(0, 300)').then(() => measure<number[]>('drag(1, 6000)'));
+    const resting = await measure<number[]>('drag(0, 300)').then(() => measure<number[]>('drag(0, 2000)'));
+    const whole = await measure<number[]>('drag(1, 6000)');
     await measure('row()');
     const last = await page.evaluate<number>(
       `Number([...extractTable.element.querySelectorAll('[data-row-index]')].at(-1).dataset.rowIndex) + 1`
@@ -173,17 +178,19 @@ export async function run(): Promise<Row[]> {
         aim: `within ${DRAG_LIMIT} ms`,
         holds: Math.max(...dragged) <= DRAG_LIMIT
       },
+      { name: 'one page of them by the host alone, median', value: ms(median(asked)) },
       {
         name: '95 % of frames while one drags through all of them',
         value: ms(frame),
         aim: `at most ${FRAME_LIMIT} ms`,
         holds: frame <= FRAME_LIMIT
       },
+      { name: 'the same while the table rests', value: ms(percentile(resting, 0.95)) },
       { name: 'the row reached at the end', value: String(last), aim: 'the last', holds: last === ROWS },
       {
         name: 'memory of the window after eight ways through all of them, against two',
         value: `${(growth * 100).toFixed(0)} %`,
-        aim: `at most ${MOST_GROWTH * 100} %`,
+        aim: `at most ${(MOST_GROWTH * 100).toFixed(0)} %`,
         holds: growth <= MOST_GROWTH
       }
     ];
@@ -191,6 +198,16 @@ export async function run(): Promise<Row[]> {
     await app.stop();
     rmSync(folder, { recursive: true, force: true });
   }
+}
+
+/** Code that asks the host for a page and gives the time of that, in ms. */
+function timeOfPage({ services: { store } }: Application, offset: number): string {
+  const page = { extractId: store.list('extracts').at(-1)!._id, offset, limit: 500 };
+  return `(async () => {
+    const start = performance.now();
+    await hostBridge.extracts.getRows(${JSON.stringify(page)});
+    return performance.now() - start;
+  })()`;
 }
 
 async function memoryOf({ page }: Application): Promise<number> {

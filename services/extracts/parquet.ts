@@ -20,7 +20,8 @@ export function createParquetReader(): ParquetReader {
   let connection: Promise<DuckDBConnection> | null = null;
 
   async function query(sql: string, values: DuckDBValue[]) {
-    connection ??= DuckDBInstance.create(':memory:').then((instance) => instance.connect());
+    // A page is of one row group: more threads only take the processor from the application beside it.
+    connection ??= DuckDBInstance.create(':memory:', { threads: '1' }).then((instance) => instance.connect());
     return (await connection).runAndReadAll(sql, values);
   }
 

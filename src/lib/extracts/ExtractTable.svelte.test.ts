@@ -71,16 +71,10 @@ test('whoever drags through everything waits only for the rows where they stop',
   getRows.mockImplementation(
     (request: Request) => new Promise((answer) => waiting.push(() => answer(pageOf(request))))
   );
-  for (let share = 0.05; share < 0.9; share += 0.05) {
-    await scrollTo(share);
-  }
+  for (let share = 0.1; share <= 1; share += 0.1) await scrollTo(share);
   await scrollTo(1);
-  await expect.poll(() => lastRow()[1]).toBe('…');
-  expect(waiting.length).toBeLessThan(8);
-  while (waiting.length > 0) {
-    waiting.shift()!();
-    await new Promise((resolve) => setTimeout(resolve));
-  }
+  await expect.poll(() => asked().at(-1)).toBe(999_500);
+  waiting.at(-1)!();
   await expect.poll(lastRow).toEqual(['1000000', '999999', 'Row 999999']);
 });
 

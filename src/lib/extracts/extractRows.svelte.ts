@@ -17,8 +17,8 @@ export interface Slot {
  */
 const RESIDENT_ALIGN = 128;
 
-/** More would keep the pages that one has scrolled to waiting behind those that one has passed. */
-const MOST_REQUESTS = 4;
+/** Rows that one only passes while dragging aren't asked for: those where one stops would wait behind them. */
+const PASSING_MS = 60;
 
 export interface ExtractRowsOptions {
   pageSize: number;
@@ -42,6 +42,7 @@ export class ExtractRows {
   /** In view, with a buffer. */
   #range = EMPTY_RANGE;
   #span = EMPTY_RANGE;
+  #passing: ReturnType<typeof setTimeout> | undefined;
 
   constructor(options: ExtractRowsOptions) {
     this.#options = options;
@@ -51,8 +52,12 @@ export class ExtractRows {
   /** The reader has come to other rows. */
   show(range: RowRange): void {
     if (!this.#options.isActive()) return;
+    const { start: top, end: bottom } = this.#range;
+    const isElsewhere = bottom > 0 && (range.start >= bottom || range.end <= top);
     this.#range = range;
-    this.#request();
+    clearTimeout(this.#passing);
+    if (isElsewhere) this.#passing = setTimeout(() => this.#request(), PASSING_MS);
+    else this.#request();
     this.#cache.evictDistantPages(range.start, range.end);
     // A failure keeps being told while its page is asked for once more.
     if (!this.#isRetrying()) this.#judge();
@@ -72,6 +77,7 @@ export class ExtractRows {
 
   /** Drops what is under way. */
   suspend(): void {
+    clearTimeout(this.#passing);
     this.#isCurrent = this.#supersede();
     for (const [page, { status }] of this.#cache.pages)
       if (status === 'loading') this.#cache.pages.delete(page);
@@ -131,15 +137,9 @@ export class ExtractRows {
     this.resident = { start, slots };
   }
 
-  #request(isWanted = this.#cache.shouldFetch): void {
+  #request(): void {
     if (!this.#options.isActive()) return;
-    let running = [...this.#cache.pages.values()].filter(({ status }) => status === 'loading').length;
-    for (const page of this.#pagesInView()) {
-      if (running === MOST_REQUESTS) return;
-      if (!isWanted(page)) continue;
-      running++;
-      void this.#fetch(page);
-    }
+    for (const page of this.#pagesInView()) if (this.#cache.shouldFetch(page)) void this.#fetch(page);
   }
 
   async #fetch(page: number): Promise<void> {
@@ -168,7 +168,5 @@ export class ExtractRows {
     this.#judge();
     const { start, end } = this.#span;
     if (answer.ok && page * pageSize < end && (page + 1) * pageSize > start) this.#mirror();
-    // Pages in view may have had to wait; those that failed wait for the reader.
-    this.#request((other) => this.#stateOf(other) === undefined);
   }
 }
