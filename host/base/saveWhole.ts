@@ -7,7 +7,9 @@ import { basename, dirname, join } from 'node:path';
  * Whatever fails, the target stays as it was and nothing else is left. Answers the size.
  */
 export async function saveWhole(target: string, write: (path: string) => Promise<unknown>): Promise<number> {
-  const unfinished = join(dirname(target), `.${basename(target)}.tmp-${randomUUID()}`);
+  // The name of the target may be as long as names can be.
+  const name = basename(target).slice(0, 64);
+  const unfinished = join(dirname(target), `.${name}.tmp-${randomUUID()}`);
   try {
     await write(unfinished);
     const { size } = await stat(unfinished);

@@ -142,7 +142,8 @@ it.each<[string, Reply]>([
 });
 
 it('puts an extract in its place only when it is whole', async () => {
-  const target = join(folder, 'rows.parquet');
+  const name = `${'ص'.repeat(120)}.parquet`;
+  const target = join(folder, name);
   writeFileSync(target, 'old');
   replies.set('*', (response) => {
     response.writeHead(200, { 'Content-Length': 100 });
@@ -154,7 +155,7 @@ it('puts an extract in its place only when it is whole', async () => {
   replies.set('*', status(403));
   const refused = { ok: false, status: 403, error: 'r2_download_failed: http_403' };
   await expect(streamExtractToFile(base, target)).resolves.toEqual(refused);
-  expect(readdirSync(folder)).toEqual(['rows.parquet']);
+  expect(readdirSync(folder)).toEqual([name]);
   expect(readFileSync(target, 'utf8')).toBe('old');
 
   replies.set('*', status(200, 'PAR1'));
