@@ -1,5 +1,5 @@
 import { MAX_PDF_BYTES } from '@halcyr/shared/python-reports';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -10,6 +10,7 @@ import { createDownloads } from './downloads.ts';
 import { createDownloadUrls } from './downloadUrl.ts';
 import { saveWorkbook } from './excel.ts';
 import { createExtractRows } from './extractRows.ts';
+import { removeLeftRows } from './leftovers.ts';
 import { streamExtractToFile } from './savedFile.ts';
 import { createWorkerRequest } from './workerRequest.ts';
 
@@ -176,6 +177,14 @@ it('leaves no workbook and no copy of the rows where the conversion fails', asyn
   expect(answer).toEqual({ ok: false, error: 'excel_failed: broken' });
   expect(readdirSync(folder)).toEqual([]);
   expect(() => statSync(source)).toThrow('ENOENT');
+});
+
+it('clears away the rows that a killed host has left, and nothing else', async () => {
+  const names = ['halcyr-extract-a.parquet', 'halcyr-xlsx-src-b.parquet', 'halcyr-notes', 'halcyr-xlsx-new'];
+  for (const name of names) writeFileSync(join(folder, name), '');
+  for (const name of names.slice(0, 3)) utimesSync(join(folder, name), 0, 0);
+  await removeLeftRows(folder);
+  expect(readdirSync(folder).sort()).toEqual(['halcyr-notes', 'halcyr-xlsx-new']);
 });
 
 it('asks where to save before it fetches, and fetches nothing when dismissed', async () => {
