@@ -64,6 +64,11 @@ test('a million rows are read to the very last one, page by page', async () => {
   expect(asked()).toEqual([0, 999_500]);
 });
 
+test('a table from elsewhere may have two columns of one name', async () => {
+  const { lastRow } = await open({ columns: ['id', 'name', 'name'], rowCount: 3 });
+  await expect.poll(lastRow).toEqual(['03', '2', 'Row 2', 'Row 2']);
+});
+
 test('whoever drags through everything waits only for the rows where they stop', async () => {
   const { scrollTo, lastRow } = await open();
   await expect.poll(() => asked().length).toBe(1);
