@@ -27,7 +27,8 @@ export default {
       filename.includes('node_modules') ? { runes: undefined } : undefined
   },
   kit: {
-    adapter: adapter({ out: 'dist/build' }),
+    // The window is on the same computer: packing would only take time.
+    adapter: adapter({ out: 'dist/build', precompress: false }),
     alias: { $messages: 'messages', $shell: 'shell', $bridge: 'host/bridge' },
     typescript: {
       config: (config) => {
