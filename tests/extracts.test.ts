@@ -1,0 +1,69 @@
+import { writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import exceljs from 'exceljs';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { startApplication, type Application } from './support/application.ts';
+
+const PATIENCE = 30_000;
+
+let app: Application;
+
+beforeAll(async () => {
+  app = await startApplication();
+  app.page.setDefaultTimeout(PATIENCE);
+});
+afterEach(async ({ task }) => {
+  if (task.result?.state === 'fail') await app.picture(`failed: ${task.name}`);
+  expect(app.errors.splice(0)).toEqual([]);
+});
+afterAll(() => app?.stop());
+
+/** The first stored table of the open conversation. */
+const panel = () =>
+  app.page.locator('[data-pane-active="true"]').getByRole('region', { name: 'extract', exact: true }).first();
+const press = (name: string) => panel().getByRole('button', { name }).first().click();
+const shows = (text: string | RegExp) => panel().getByText(text).first().waitFor();
+
+it('asks a connector worker for newer rows, and tells what has changed since', async () => {
+  await app.openConversation('Open invoices');
+  await shows('Version 2 of 2');
+  await press('Refresh extract');
+  await shows('Version 3 of 3');
+  await press('Compare versions');
+  await shows('1 columns added');
+  await shows(/^\d+ added$/);
+  await shows('Matched on invoice');
+  await panel()
+    .getByRole('row', { name: /^Changed/ })
+    .first()
+    .waitFor();
+});
+
+it('runs the query again on this computer, and saves what it gave where the user says', async () => {
+  await app.openConversation('Year in review 2025');
+  await press('Refresh extract');
+  await shows('Version 3 of 3');
+  await panel().getByRole('cell', { name: '153,662.50' }).waitFor();
+
+  const target = join(dirname(app.dataFolder), 'months.xlsx');
+  // Stands in for the system's dialog.
+  const dialog = join(dirname(app.dataFolder), 'commands', 'zenity');
+  writeFileSync(dialog, `#!/bin/sh\necho "${target}"\n`, { mode: 0o755 });
+  await press('Download as Excel');
+  await app.page.getByText(target).waitFor();
+  const workbook = new exceljs.Workbook();
+  await workbook.xlsx.readFile(target);
+  const december = workbook.worksheets[0].getRow(13).values as unknown[];
+  expect(december.slice(1)).toEqual([new Date('2025-12-01'), '209', 153662.5]);
+});
+
+it('goes on with the rows when the service is back', async () => {
+  const revive = await app.services.kill('extracts');
+  await press('Older version');
+  await shows("Couldn't load these rows.");
+  await press('Download as Parquet');
+  await shows('This file could not be saved. Try again.');
+  await revive();
+  await press('Retry');
+  await panel().getByRole('cell', { name: '153,662.50' }).waitFor();
+});
