@@ -31,6 +31,9 @@ test('columns stand in their order, and the keyboard reaches the last row under 
   expect(headers).toEqual(['№', 'total # · number', 'name Aa · string', 'note Aa · string']);
   expect(texts(visible()[1].children)).toEqual(['002', '1.5', 'Customer 2', '']);
   expect(scroller.querySelectorAll('tr').length).toBeLessThan(40);
+  getSelection()!.selectAllChildren(visible()[1]);
+  expect(getSelection()!.toString().trimEnd()).toBe('1.5\tCustomer 2');
+  getSelection()!.empty();
 
   await userEvent.tab();
   expect(document.activeElement).toBe(scroller);
