@@ -15,17 +15,25 @@ const decimalsOf = (text: string): number => text.split('.')[1]?.length ?? 0;
 /** "1234567.5" with two decimals: "1,234,567.50". By its text, since a number would lose digits. */
 function group(text: string, decimals: number): string {
   const [whole, fraction = ''] = text.split('.');
-  const grouped = whole.replace(/\B(?=(?:\d{3})+$)/g, ',');
+  const grouped = whole.length > 3 ? whole.replace(/\B(?=(?:\d{3})+$)/g, ',') : whole;
   return decimals > 0 ? `${grouped}.${fraction.padEnd(decimals, '0')}` : grouped;
 }
 
+const isFigure = (value: unknown): boolean =>
+  Number.isSafeInteger(value) ||
+  ((typeof value === 'number' || typeof value === 'string') && EXACT.test(String(value)));
+
 function figures(key: string, values: unknown[]): Format | null {
-  const hasFraction = values.some((value) => decimalsOf(String(value)) > 0);
-  // Whole numbers that come as texts may be codes.
-  const isFigure = (value: unknown) =>
-    EXACT.test(String(value)) && (typeof value === 'number' || (typeof value === 'string' && hasFraction));
-  if (!values.every(isFigure) || (!hasFraction && (NAMES.test(key) || values.every(isYear)))) return null;
-  const decimals = values.reduce((most: number, value) => Math.max(most, decimalsOf(String(value))), 0);
+  if (!values.every(isFigure)) return null;
+  let decimals = 0;
+  for (const value of values)
+    if (!Number.isSafeInteger(value)) decimals = Math.max(decimals, decimalsOf(String(value)));
+  if (decimals === 0) {
+    // Whole numbers that come as texts may be codes.
+    const isNamed =
+      NAMES.test(key) || values.some((value) => typeof value === 'string') || values.every(isYear);
+    if (isNamed) return null;
+  }
   const shown = decimals === 0 || decimals > MOST_DECIMALS ? null : Math.max(2, decimals);
   return (value) => {
     const text = String(value);
