@@ -86,23 +86,35 @@ test('a card that comes back is open at the same tab and row, and its pane can b
   await expect.poll(tally).toMatch(/^Rows 001/);
   screen.container.querySelector('[data-row-index]')!.closest('[tabindex]')!.scrollTop = 4000;
   await expect.poll(tally).not.toMatch(/^Rows 001/);
+  const scroller = screen.container.querySelector('[data-row-index]')!.closest('[tabindex]')!;
   // The rows' true heights take a few frames to be known.
-  for (let frame = 0; frame < 12; frame++) await new Promise(requestAnimationFrame);
-  const left = tally();
+  for (let before = -1; before !== scroller.scrollTop;) {
+    before = scroller.scrollTop;
+    for (let frame = 0; frame < 12; frame++) await new Promise(requestAnimationFrame);
+  }
+  const first = Number(/\d+/.exec(tally())![0]);
+  /** Of a row in the middle: one at an edge may be in view by less than a pixel. */
+  const place = () => {
+    const row = screen.container.querySelector(`[data-row-index="${first + 5}"]`);
+    const { top = 0 } = row?.closest('[tabindex]')?.getBoundingClientRect() ?? {};
+    return row ? row.getBoundingClientRect().top - top : NaN;
+  };
+  const left = place();
+  const distance = () => Math.abs(place() - left);
   expect(
     screen.container.querySelector('[data-state="open"], [aria-busy="true"], [role="progressbar"]')
   ).toBeNull();
 
   await screen.rerender({ shown: false });
   await screen.rerender({ shown: true });
-  await expect.poll(tally).toBe(left);
+  await expect.poll(distance).toBeLessThan(1);
 
   await screen.getByRole('tab', { name: 'Query' }).click();
   await screen.rerender({ shown: false });
   await screen.rerender({ shown: true });
   await expect.element(screen.getByRole('tab', { name: 'Query' })).toHaveAttribute('aria-selected', 'true');
   await screen.getByRole('tab', { name: 'Result' }).click();
-  await expect.poll(tally).toBe(left);
+  await expect.poll(distance).toBeLessThan(1);
 });
 
 test('what is on screen is copied', async () => {
