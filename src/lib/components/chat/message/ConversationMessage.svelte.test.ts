@@ -161,6 +161,21 @@ test('reasoning is open while it is written, unless the reader closes it', async
   await expect.element(screen.getByText('Hm')).toBeVisible();
 });
 
+test('a second card with the same choices opens without an answer', async () => {
+  const ask = (toolCallId: string) =>
+    block('tool_use', JSON.stringify(QUESTIONS), { toolName: 'ask_user', toolCallId });
+  const screen = await render(Fixture, {
+    client,
+    viewState: createConversationViewState(),
+    message: row({ conversationId: 'c', status: 'awaiting_user', blocks: [ask('a'), ask('b')] }),
+    onAskUserSubmit: vi.fn()
+  });
+  const placed = screen.getByRole('button', { name: 'Placed' });
+  await placed.first().click();
+  await expect.element(placed.first()).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(placed.last()).toHaveAttribute('aria-pressed', 'false');
+});
+
 test('questions are answered by keyboard alone', async () => {
   const ask = block('tool_use', JSON.stringify(QUESTIONS), { toolName: 'ask_user', toolCallId: 'q' });
   const onAskUserSubmit = vi.fn();
