@@ -71,6 +71,11 @@ it.each<Pick<UserPreferences, 'theme' | 'language'>>([
   await visit(conversation(({ lastAssistantStatus }) => lastAssistantStatus === 'awaiting_user'));
   barriers.push(...(await findBarriers('question')));
 
+  await visit(conversation(({ name }) => name === 'Open invoices'));
+  await page.locator('article button[aria-pressed="false"]').first().click();
+  await page.locator('article [aria-rowcount]').nth(1).waitFor();
+  barriers.push(...(await findBarriers('comparison')));
+
   await visit(conversation(({ isPinned }) => isPinned === true));
   const closed = page.locator('article').getByRole('button', { expanded: false });
   while (await closed.count()) await closed.first().click();

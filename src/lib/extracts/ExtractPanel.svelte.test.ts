@@ -130,7 +130,7 @@ test('two versions are compared by columns and rows, and a failure can be tried 
   ]);
 
   // In the order of the columns, whichever was chosen first.
-  await button('Match rows on one or more columns').click();
+  await button(/^Match rows on one or more columns/).click();
   for (const name of ['name', 'id']) await screen.getByRole('option', { name }).click();
   await expect
     .poll(() => host.diff.mock.lastCall)

@@ -15,7 +15,7 @@ export const STYLES =
   '<fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills>' +
   '<borders count="1"><border/></borders><cellStyleXfs count="1"><xf/></cellStyleXfs><cellXfs count="4"><xf/>' +
   [164, 165, 166].map((id) => `<xf numFmtId="${id}" applyNumberFormat="1"/>`).join('') +
-  '</cellXfs>';
+  '</cellXfs><cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles>';
 
 const MS_PER_DAY = 86_400_000;
 /** Longer texts are refused by every program. */
