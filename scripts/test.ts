@@ -41,7 +41,9 @@ function run(title: string, command: string, ...args: string[]): boolean {
   console.log(`\n── ${title}`);
   const { status } = spawnSync('npx', ['--no-install', command, ...args], {
     stdio: 'inherit',
-    shell: process.platform === 'win32'
+    shell: process.platform === 'win32',
+    // What is checked here decides over a delivery, wherever it runs.
+    env: { CI: 'true', ...process.env }
   });
   console.log(
     `── ${title}: ${status === 0 ? 'done' : 'FAILED'} in ${Math.round((Date.now() - started) / 1000)} s`

@@ -155,15 +155,26 @@ it('finds five conversations where they were read, while all of them are being w
     );
     await viewport().hover();
     await app.page.mouse.wheel(0, -400 - 70 * index);
-    await app.page.waitForTimeout(300);
-    places.set(name, await place());
+    // The list glides for a while.
+    let [before, now] = [NaN, await place()];
+    while (before !== now.offset) {
+      before = now.offset;
+      await app.page.waitForTimeout(300);
+      now = await place();
+    }
+    places.set(name, now);
   }
   for (const name of [...CONVERSATIONS, ...CONVERSATIONS.toReversed()]) {
     await app.openConversation(name);
     const { id, offset } = places.get(name)!;
-    const found = await place();
-    expect(found.id, name).toBe(id);
-    expect(Math.abs(found.offset - offset), name).toBeLessThanOrEqual(1);
+    // At the border of two messages a hair's breadth decides which one is the first; only where they stand counts.
+    const found = await viewport().evaluate(
+      (list, id) =>
+        list.querySelector(`[data-conversation-message-id="${id}"]`)!.getBoundingClientRect().top -
+        list.getBoundingClientRect().top,
+      id
+    );
+    expect(Math.abs(found - offset), name).toBeLessThanOrEqual(1);
   }
   expect(answers.map((id) => stored(id).status)).toEqual(answers.map(() => 'pending'));
   release();
