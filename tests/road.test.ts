@@ -83,9 +83,16 @@ it('speaks Arabic from then on, and signs out', async () => {
   await page.getByRole('menuitemradio', { name: 'العربية' }).click();
   await page.locator('html[dir="rtl"]').waitFor();
   const question = 'كم عدد الطلبات لكل شهر؟';
-  await page.getByPlaceholder(m.chat_placeholder({}, ARABIC)).fill(question);
-  // Ready once the models have loaded anew.
-  await page.getByRole('button', { name: m.chat_send({}, ARABIC) }).click();
+  const send = page.getByRole('button', { name: m.chat_send({}, ARABIC) });
+  // No hand is so quick that it writes while the words change around it. Ready once the models have loaded anew.
+  await vi.waitFor(
+    async () => {
+      await page.getByPlaceholder(m.chat_placeholder({}, ARABIC)).fill(question);
+      expect(await send.isEnabled()).toBe(true);
+    },
+    { timeout: PATIENCE, interval: 500 }
+  );
+  await send.click();
   expect(await answer(question)).toMatch(/[\u0600-\u06ff]/);
   await app.picture('5-arabic');
 
