@@ -158,7 +158,8 @@ test.each([
 });
 
 test('in a hidden window, which draws no frames, what leaves is gone at once', async () => {
-  const forever = { ...FADE, transition: { duration: 60 } };
+  // Opaque from the start: an exit that begins where it ends is over at once.
+  const forever = { ...FADE, initial: false, transition: { duration: 60 } };
   const onExitComplete = vi.fn();
   const rows = await render(Exits, { keys: ['a', 'b', 'c'], item: forever, onExitComplete });
   const held = await render(Held, { parent: forever, onExitComplete });
