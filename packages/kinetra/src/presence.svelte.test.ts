@@ -159,7 +159,7 @@ test.each([
 
 test('in a hidden window, which draws no frames, what leaves is gone at once', async () => {
   // Opaque from the start: an exit that begins where it ends is over at once.
-  const forever = { ...FADE, initial: false, transition: { duration: 60 } };
+  const forever = { ...FADE, initial: false as const, transition: { duration: 60 } };
   const onExitComplete = vi.fn();
   const rows = await render(Exits, { keys: ['a', 'b', 'c'], item: forever, onExitComplete });
   const held = await render(Held, { parent: forever, onExitComplete });
