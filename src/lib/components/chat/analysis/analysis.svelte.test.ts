@@ -106,6 +106,20 @@ it('leads through the tabs of a dashboard by the keyboard, and finds the last on
   await expect.element(screen.getByRole('group', { name: 'Figure 1' })).not.toBeInTheDocument();
 });
 
+it('breaks words that are longer than their place', async () => {
+  const word = 'Jahresumsatz'.repeat(16);
+  const figure = { ...kpi(word), comparison: { value: 1, format: 'number', decimals: 0, label: word } };
+  const sections = [
+    { fig: 1, kind: 'kpi', item: figure },
+    { fig: 2, kind: 'table', title: word, filename: 'a.parquet', tableError: 'table_unavailable' }
+  ];
+  const dashboard = { kind: 'dashboard', title: word, tabs: [tab('a', box('b', 1), box('c', 2))], sections };
+  const { container } = await render(Fixture, { result: { visuals: [figure], dashboard } });
+  const wide = [...container.querySelectorAll('p, h4, header')].filter((text) => text.scrollWidth > 700);
+  expect(container.querySelectorAll('.dashboard-result')).toHaveLength(1);
+  expect(wide).toEqual([]);
+});
+
 it('saves a report once at a time, and keeps silent when the user thinks better of it', async () => {
   const download = vi.spyOn(desktopBridge.artifacts, 'download');
   const reports = [{ kind: 'report', title: 'Year', artifactId: 'a1', pages: 2, sizeBytes: 1000 }];
