@@ -68,7 +68,7 @@ export class ExtractComparison {
   readonly #requestId = $derived.by(() => {
     const [base, target] = this.#sides;
     if (!this.isOn || this.isOverRowCap || !base || !target || base === target) return null;
-    return compareRequestId(base._id, target._id, this.#versions.choices.compareKeyColumns, {
+    return compareRequestId(base._id, target._id, this.keyColumns, {
       aStorageKey: base.storageKey,
       bStorageKey: target.storageKey,
       retryEpoch: this.#retryEpoch
@@ -87,6 +87,14 @@ export class ExtractComparison {
       result = { ok: false, error: errorMessage(error) };
     }
     if (isLatest()) this.#answer = { id, result };
+  }
+
+  /** Columns that tell which rows belong together; without any the service finds them. */
+  get keyColumns(): readonly string[] {
+    return this.#versions.choices.compareKeyColumns;
+  }
+  matchBy(keys: string[]): void {
+    this.#versions.choices.compareKeyColumns = keys;
   }
 
   retry(): void {
