@@ -73,7 +73,9 @@ async function storeRows({ services }: Application, folder: string): Promise<voi
   const instance = await DuckDBInstance.create(':memory:');
   const connection = await instance.connect();
   const cells = columns.map(([, write], column) => write(column)).join();
-  await connection.run(`COPY (SELECT ${cells} FROM range(${ROWS}) t(i)) TO '${file}'`);
+  // In groups of rows as the application writes them.
+  const format = 'FORMAT parquet, ROW_GROUP_SIZE 20480';
+  await connection.run(`COPY (SELECT ${cells} FROM range(${ROWS}) t(i)) TO '${file}' (${format})`);
   connection.closeSync();
   const storageKey = newStorageKey('parquet');
   copyFileSync(file, storagePath(dataFolder, storageKey));

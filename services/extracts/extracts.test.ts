@@ -46,10 +46,10 @@ async function call(path: string, body?: object, as = token): Promise<{ status: 
   return { status: response.status, body: response.ok ? JSON.parse(text) : text };
 }
 
-const store = (rows: object[]): Id =>
+const store = (rows: object[], columns = COLUMNS): Id =>
   storeExtract(
     services,
-    { conversationId: conversation._id, toolName: 'extract', columns: COLUMNS },
+    { conversationId: conversation._id, toolName: 'extract', columns },
     rows as Record<string, unknown>[]
   )._id;
 
@@ -76,6 +76,12 @@ it('takes an upload, then pages its rows and gives the file back', async () => {
 
   const page = await call(`/extracts/${_id}/rows?offset=1&limit=1`);
   expect(page.body).toEqual({ rows: [OLD[1]], offset: 1, limit: 1, total: 3 });
+  const row = { place: { city: 'Oslo', at: [59.9, 10.7] }, isOpen: true, since: '2024-01-02T03:04:05' };
+  const kinds = Object.keys(row).map((key, index) => ({
+    key,
+    type: (['object', 'boolean', 'date'] as const)[index]
+  }));
+  expect((await call(`/extracts/${store([row], kinds)}/rows`)).body.rows).toEqual([row]);
 
   const { url } = (await call(`/extracts/${_id}/download-url`)).body;
   expect(Buffer.from(await (await fetch(url)).arrayBuffer()).equals(file)).toBe(true);

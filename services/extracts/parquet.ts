@@ -3,7 +3,9 @@ import {
   DuckDBInstance,
   DuckDBTimestampTZValue,
   DuckDBTimestampValue,
+  JsonDuckDBValueConverter as toPlain,
   type DuckDBConnection,
+  type DuckDBType,
   type DuckDBValue
 } from '@duckdb/node-api';
 import type { ColumnDescriptor } from '@halcyr/shared/extracts';
@@ -19,27 +21,30 @@ export interface ParquetReader {
 export function createParquetReader(): ParquetReader {
   let connection: Promise<DuckDBConnection> | null = null;
 
-  async function query(sql: string, values: DuckDBValue[]) {
+  async function connect(): Promise<DuckDBConnection> {
     // A page is of one row group: more threads only take the processor from the application beside it.
-    connection ??= DuckDBInstance.create(':memory:', { threads: '1' }).then((instance) => instance.connect());
+    const opened = await (await DuckDBInstance.create(':memory:', { threads: '1' })).connect();
+    // A stored file never changes, so where its rows lie is read once.
+    await opened.run('LOAD parquet; SET parquet_metadata_cache = true');
+    return opened;
+  }
+
+  async function query(sql: string, values: DuckDBValue[]) {
+    connection ??= connect();
     return (await connection).runAndReadAll(sql, values);
   }
 
   return {
     async rows(path, columns, offset, limit) {
       const result = await query('SELECT * FROM read_parquet($1) LIMIT $2 OFFSET $3', [path, limit, offset]);
-      const isJson = result.columnTypes().map((type) => type.alias === 'JSON');
       // By position: the engine renames a column whose name differs from another's by its case only.
       const keys = result.columnNames().map((name, index) => columns[index]?.key ?? name);
-      const plain = result.getRowsJson();
-      return result.getRows().map((row, rowIndex) => {
-        const cells = row.map((value, index) =>
-          isJson[index] && typeof value === 'string'
-            ? JSON.parse(value)
-            : toCell(value, plain[rowIndex][index])
-        );
-        return Object.fromEntries(keys.map((key, index) => [key, cells[index]]));
-      });
+      const isJson = result.columnTypes().map((type) => type.alias === 'JSON');
+      const cell = (value: unknown, index: number) =>
+        isJson[index] && typeof value === 'string' ? JSON.parse(value) : value;
+      return result
+        .convertRows(toCell)
+        .map((cells) => Object.fromEntries(keys.map((key, index) => [key, cell(cells[index], index)])));
     },
     async count(path) {
       const result = await query('SELECT count(*) FROM read_parquet($1)', [path]);
@@ -55,11 +60,11 @@ export function createParquetReader(): ParquetReader {
 /** Decimal digits that a number holds exactly. */
 const EXACT_DIGITS = 15;
 
-function toCell(value: DuckDBValue, plain: unknown): unknown {
+function toCell(value: DuckDBValue, type: DuckDBType): unknown {
   if (typeof value === 'bigint' && Number.isSafeInteger(Number(value))) return Number(value);
   if (value instanceof DuckDBDecimalValue && String(value.value).length <= EXACT_DIGITS)
     return value.toDouble();
   if (value instanceof DuckDBTimestampTZValue) return new Date(Number(value.micros / 1000n)).toISOString();
   if (value instanceof DuckDBTimestampValue) return value.toString().replace(' ', 'T');
-  return plain;
+  return toPlain(value, type, toPlain);
 }
