@@ -74,9 +74,11 @@ export function shareAnswer(
     const text = (answer.blocks ?? []).map((block) => block.text).join();
     const isNamed = (document: { _id: Id; conversationId: Id }) =>
       document.conversationId === conversation._id && text.includes(`"${document._id}"`);
-    const extracts = store.list('extracts', isNamed).map((extract): [Id, Id] => {
-      const { columns, rowCount, storageKey = '' } = newestVersion(extract);
-      return [extract._id, store.insert('sharedExtracts', { shareId, columns, rowCount, storageKey })._id];
+    const extracts = store.list('extracts', isNamed).flatMap((extract): [Id, Id][] => {
+      const { columns, rowCount, storageKey, status } = newestVersion(extract);
+      // Whoever gets the answer is told that the rows aren't there.
+      if (status !== 'uploaded' || !storageKey) return [];
+      return [[extract._id, store.insert('sharedExtracts', { shareId, columns, rowCount, storageKey })._id]];
     });
     const reports = store
       .list('artifacts', (artifact) => isNamed(artifact) && artifact.shareId === undefined)
