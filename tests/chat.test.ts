@@ -1,7 +1,7 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { ConversationMessage } from '../services/documents.ts';
 import type { Switches } from '../services/switches.ts';
-import { startApplication, type Application } from './support/application.ts';
+import { useApplication } from './support/useApplication.ts';
 
 type Frame = Parameters<NonNullable<Switches['agent']['beforeFrame']>>[0];
 
@@ -14,23 +14,13 @@ const CONVERSATIONS = [
   'Forecast for spring'
 ];
 
-let app: Application;
+const app = useApplication();
 const eventually = <Result>(check: () => Result) => vi.waitFor(check, { timeout: PATIENCE, interval: 50 });
 const plain = (markdown: string) => markdown.replaceAll('*', '');
 
-beforeAll(async () => {
-  app = await startApplication();
-  app.page.setDefaultTimeout(PATIENCE);
-});
 beforeEach(() => {
   Object.assign(app.services.switches.agent, { beforeFrame: null, fullSpeed: false });
 });
-afterEach(async ({ task }) => {
-  if (task.result?.state === 'fail') await app.picture(`failed: ${task.name}`);
-  expect(app.errors.splice(0)).toEqual([]);
-});
-afterAll(() => app?.stop());
-
 const pane = () => app.page.locator('[data-pane-active="true"]');
 const messages = () => pane().getByRole('article');
 const viewport = () => pane().getByTestId('conversation-viewport-viewport');

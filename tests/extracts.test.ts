@@ -1,22 +1,10 @@
 import { writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import exceljs from 'exceljs';
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
-import { startApplication, type Application } from './support/application.ts';
+import { expect, it } from 'vitest';
+import { useApplication } from './support/useApplication.ts';
 
-const PATIENCE = 30_000;
-
-let app: Application;
-
-beforeAll(async () => {
-  app = await startApplication();
-  app.page.setDefaultTimeout(PATIENCE);
-});
-afterEach(async ({ task }) => {
-  if (task.result?.state === 'fail') await app.picture(`failed: ${task.name}`);
-  expect(app.errors.splice(0)).toEqual([]);
-});
-afterAll(() => app?.stop());
+const app = useApplication();
 
 /** The first stored table of the open conversation. */
 const panel = () =>

@@ -1,21 +1,11 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
-import { startApplication, type Application } from './support/application.ts';
+import { expect, it, vi } from 'vitest';
+import { useApplication } from './support/useApplication.ts';
 
 // What the people do who own the data: connections, workers and the map of the tables.
 
-let app: Application;
-
-beforeAll(async () => {
-  app = await startApplication();
-  app.page.setDefaultTimeout(60_000);
-});
-afterEach(async ({ task }) => {
-  if (task.result?.state === 'fail') await app.picture(`failed: ${task.name}`);
-  expect(app.errors.splice(0)).toEqual([]);
-});
-afterAll(() => app?.stop());
+const app = useApplication();
 
 const open = (path: string) => app.page.goto(new URL(path, app.page.url()).href);
 const until = (check: () => unknown) => vi.waitFor(check, { timeout: 60_000 });

@@ -1,6 +1,6 @@
-import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { m, type Locale } from '../messages/index.ts';
-import { startApplication, type Application } from './support/application.ts';
+import { useApplication } from './support/useApplication.ts';
 
 // Everything a new user does, in the order in which they do it; each station leaves a picture in `.shots/`.
 
@@ -8,17 +8,7 @@ const PATIENCE = 60_000;
 const ENGLISH = { locale: 'en' as Locale };
 const ARABIC = { locale: 'ar' as Locale };
 
-let app: Application;
-
-beforeAll(async () => {
-  app = await startApplication();
-  app.page.setDefaultTimeout(PATIENCE);
-});
-afterEach(async ({ task }) => {
-  if (task.result?.state === 'fail') await app.picture(`failed: ${task.name}`);
-  expect(app.errors.splice(0)).toEqual([]);
-});
-afterAll(() => app?.stop());
+const app = useApplication();
 
 /** Waits for the newest answer to be stored and shown, and gives its last words. */
 async function answer(question: string): Promise<string> {

@@ -1,0 +1,24 @@
+import { afterAll, afterEach, beforeAll, expect } from 'vitest';
+import { startApplication, type Application } from './application.ts';
+
+/** A loaded machine must not fail a test. */
+const PATIENCE = 60_000;
+
+/**
+ * One application for all tests of a file, there from the first test on. Where a test fails, a picture tells what the
+ * window showed; where the window's code failed, so does the test.
+ */
+export function useApplication(): Application {
+  const app = {} as Application;
+  beforeAll(async () => {
+    const started = await startApplication();
+    Object.defineProperties(app, Object.getOwnPropertyDescriptors(started));
+    app.page.setDefaultTimeout(PATIENCE);
+  });
+  afterEach(async ({ task }) => {
+    if (task.result?.state === 'fail') await app.picture(`failed: ${task.name}`);
+    expect(app.errors.splice(0)).toEqual([]);
+  });
+  afterAll(() => app.stop?.());
+  return app;
+}
