@@ -26,7 +26,7 @@ export interface Tools extends Pick<Priming, 'requestConversationPrime'> {
   /** Answers one tool call on the socket that brought it. */
   handleToolCallRequest: HandleToolCallRequest;
   connections: Pick<ConversationConnectionCache, 'getConnections' | 'ensure'>;
-  /** Drops every decrypted connection string, and the connections made with them. */
+  /** Drops every decrypted connection string, and ends what runs on the connections made with them. */
   resetConnections(): void;
   /** Answers what still waits for the window to prime a conversation with "auth_transition". */
   endPrimeRequests(): void;
@@ -37,6 +37,15 @@ export interface Tools extends Pick<Priming, 'requestConversationPrime'> {
 export function createTools({ account, hasWindow, send, upload, ...sinks }: ToolsOptions): Tools {
   const { fetchFreshJwt } = account.tokens;
   const stopping = new AbortController();
+  /** Everything that runs on the databases for the present account. */
+  let work = new AbortController();
+
+  function endWork(reason: string): void {
+    work.abort(new Error(reason));
+    work = new AbortController();
+    // Also the connections of conversations that nobody has open any more.
+    closeResting();
+  }
 
   const cache = createConversationConnectionCache({
     resolveMeta: (conversationId) => resolveConvexMeta(fetchFreshJwt, conversationId),
@@ -48,13 +57,17 @@ export function createTools({ account, hasWindow, send, upload, ...sinks }: Tool
     hasWindow,
     ask: (request) => send('mcp:prime-request', request)
   });
-  const extractServices = { createDataClient: () => createAuthedConvexClient(fetchFreshJwt), upload };
+  const extractServices = {
+    createDataClient: () => createAuthedConvexClient(fetchFreshJwt),
+    upload,
+    stopping: stopping.signal
+  };
 
   const runs = {
     cache,
     getAdapter,
     runExtract: (extract: LocalExtract) => runLocalExtract(extract, extractServices),
-    signal: stopping.signal
+    getSignal: () => work.signal
   };
 
   return {
@@ -69,13 +82,12 @@ export function createTools({ account, hasWindow, send, upload, ...sinks }: Tool
     connections: cache,
     resetConnections() {
       cache.reset();
-      // Also those of conversations that nobody has open any more.
-      closeResting();
+      endWork('Another account has signed in, or none is.');
     },
     endPrimeRequests: priming.endRequests,
     stop() {
-      stopping.abort(new Error('The application is closing.'));
-      closeResting();
+      stopping.abort();
+      endWork('The application is closing.');
     }
   };
 }

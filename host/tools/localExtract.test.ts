@@ -13,6 +13,7 @@ const upload = vi.fn<ExtractUploader>();
 const mutation = vi.fn();
 const createDataClient = vi.fn(async () => ({ mutation }) as never);
 const trace = vi.fn();
+const stopping = new AbortController();
 const columnDescriptors = [{ key: 'n', type: 'integer' }];
 
 beforeEach(() => {
@@ -49,7 +50,7 @@ function run(fields = {}) {
   } as unknown as DbAdapter;
   return runLocalExtract(
     { entry: { uri: 'u' }, adapter, input: { connectionId: 'db' }, conversationId: 'c', trace, ...fields },
-    { createDataClient, upload }
+    { createDataClient, upload, stopping: stopping.signal }
   );
 }
 const mutations = () => mutation.mock.calls.map(([reference, args]) => [getFunctionName(reference), args]);
@@ -103,12 +104,11 @@ it('leaves no file when the extract cannot be recorded', async () => {
 });
 
 it('leaves no file when the host stops during the upload', async () => {
-  const stopping = new AbortController();
   upload.mockImplementation(async () => {
     stopping.abort();
     expect(existsSync(parquetPath)).toBe(false);
     return { ok: false, error: 'gone' };
   });
-  await expect(run({ signal: stopping.signal })).rejects.toThrow('gone');
+  await expect(run()).rejects.toThrow('gone');
   expect(upload).toHaveBeenCalledOnce();
 });

@@ -20,6 +20,7 @@ export interface LocalExtract {
   /** The first extract of the line that this run continues. */
   lineageId?: string;
   trace?: TracePhase;
+  /** Ends the query; what has been read is still stored. */
   signal?: AbortSignal;
 }
 
@@ -37,12 +38,14 @@ export interface ExtractToolResult {
 export interface LocalExtractServices {
   createDataClient(): Promise<Pick<ConvexHttpClient, 'mutation'>>;
   upload: ExtractUploader;
+  /** Aborted when the host stops. */
+  stopping?: AbortSignal;
 }
 
 /** Stores a query's whole result in the extracts service, by way of a file that is gone afterwards. */
 export async function runLocalExtract(
   { entry, adapter, input, conversationId, nonce, lineageId, trace = () => {}, signal }: LocalExtract,
-  { createDataClient, upload }: LocalExtractServices
+  { createDataClient, upload, stopping }: LocalExtractServices
 ): Promise<ExtractToolResult> {
   const { connectionId } = input;
   log.info(`invoking extract connection=${connectionId} type=${entry.type} access=${entry.accessLevel}`);
@@ -50,7 +53,7 @@ export async function runLocalExtract(
   const file = await adapter.extract(entry.uri, input, { signal });
   // A host that stops doesn't wait for the upload, and nobody would clear up behind it.
   const deleteNow = () => rmSync(file.parquetPath, { force: true });
-  signal?.addEventListener('abort', deleteNow);
+  stopping?.addEventListener('abort', deleteNow);
   try {
     const { provider, database, columnDescriptors: columns, rowCount, parquetPath: path } = file;
     const columnCount = columns.length;
@@ -97,7 +100,7 @@ export async function runLocalExtract(
     );
     return { provider, database, extractId, columns, rowCount, storageKey, sizeBytes };
   } finally {
-    signal?.removeEventListener('abort', deleteNow);
+    stopping?.removeEventListener('abort', deleteNow);
     await rm(file.parquetPath, { force: true }).catch((error) =>
       log.error('cannot delete the file of an extract:', errorMessage(error))
     );

@@ -11,7 +11,7 @@ export interface RefreshOptions {
   cache: Pick<ConversationConnectionCache, 'getConnections' | 'ensure'>;
   getAdapter(type: string | undefined): DbAdapter;
   runExtract(extract: LocalExtract): Promise<ExtractToolResult>;
-  signal?: AbortSignal;
+  getSignal?(): AbortSignal;
 }
 
 /** Runs an extract's query anew; the result becomes the next version of the extract. */
@@ -19,13 +19,14 @@ export function createExtractRefresh({
   cache,
   getAdapter,
   runExtract,
-  signal
+  getSignal
 }: RefreshOptions): RequestHandlers['extracts:refresh'] {
   return async function refreshExtract(run) {
     const { conversationId, rootExtractId, input } = run ?? {};
     const connectionId = input?.connectionId;
     if (!conversationId || !rootExtractId || typeof connectionId !== 'string' || !connectionId)
       return { ok: false, error: 'invalid_payload' };
+    const signal = getSignal?.();
     const entry =
       cache.getConnections(conversationId)?.get(connectionId) ??
       (await cache.ensure(conversationId))?.get(connectionId);

@@ -23,8 +23,8 @@ export interface ToolCallOptions extends CallSinks {
   cache: Pick<ConversationConnectionCache, 'getConnections' | 'ensure' | 'cachedConversationIds'>;
   getAdapter(type: string | undefined): DbAdapter;
   runExtract(extract: LocalExtract): Promise<ExtractToolResult>;
-  /** Aborted when the host stops. */
-  signal?: AbortSignal;
+  /** Aborted when the account changes, and when the host stops. */
+  getSignal?(): AbortSignal;
   now?: () => number;
 }
 
@@ -32,7 +32,7 @@ export type HandleToolCallRequest = (socket: ReplySocket, request: ToolCallReque
 
 /** Answers the agent's database calls, each exactly once, on the socket that brought it. */
 export function createToolCallHandler(options: ToolCallOptions): HandleToolCallRequest {
-  const { cache, getAdapter, runExtract, signal, now = Date.now } = options;
+  const { cache, getAdapter, runExtract, getSignal, now = Date.now } = options;
 
   async function findEntry(
     { conversationId, input }: ToolCallRequest,
@@ -70,7 +70,8 @@ export function createToolCallHandler(options: ToolCallOptions): HandleToolCallR
   async function run(
     request: ToolCallRequest,
     entry: ConnectionCacheEntry,
-    trace: TracePhase
+    trace: TracePhase,
+    signal: AbortSignal | undefined
   ): Promise<object> {
     const { toolName, toolCallId, conversationId, input = {} } = request;
     const { uri, type, accessLevel = null } = entry;
@@ -112,6 +113,7 @@ export function createToolCallHandler(options: ToolCallOptions): HandleToolCallR
     const { toolCallId, toolName, conversationId, input } = request;
     const record = openCallRecord(request, options, now);
     const { elapsed, trace } = record;
+    const signal = getSignal?.();
     const inputKeys = input && typeof input === 'object' ? Object.keys(input) : null;
     trace('request_received', {
       inputKeys,
@@ -125,7 +127,7 @@ export function createToolCallHandler(options: ToolCallOptions): HandleToolCallR
     let text: string;
     try {
       entry = await findEntry(request, trace);
-      const result = await run(request, entry, trace);
+      const result = await run(request, entry, trace, signal);
       outcome = { result: { ...result, durationMs: elapsed() } };
       record.audit(outcome, entry);
       text = writeReply(toolCallId, outcome);
