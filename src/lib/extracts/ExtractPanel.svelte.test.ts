@@ -142,7 +142,7 @@ test('the rows of long versions are not compared', async () => {
   answer({ [LINEAGE]: [version('one'), version('two', { rowCount: 10_001 })] });
   const { screen, button } = await open();
   await button('Compare versions').click();
-  await expect.element(screen.getByText(/needs both versions under 10,000 rows/)).toBeVisible();
+  await expect.element(screen.getByText(/needs both versions under 10,000 rows/).first()).toBeVisible();
   await expect.element(screen.getByText(/\+9,999/)).toBeVisible();
   expect(host.diff).not.toHaveBeenCalled();
 });
