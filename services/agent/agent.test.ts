@@ -150,7 +150,11 @@ it('goes on from the question before', async () => {
     ['by month', /^Revenue by month \(2024, /],
     ['What about Germany?', /^Revenue by month \(2024, Germany, /],
     ['top 5 customers by revenue', /^Revenue by customer \(without/],
-    ['and by orders?', /^Orders by customer\./]
+    ['and by orders?', /^Orders by customer\./],
+    ['and the weather?', /^I don't know what to do with “weather”/],
+    ['in March 2025', /^Orders by customer \(March 2025\)/],
+    ['and the year before?', /^Orders by customer \(March 2024\)/],
+    ['and the worst?', /^Orders by customer \(March 2024\)\. The lowest/]
   ];
   for (const [question, words] of talk) {
     await desktop.ask(conversation._id, question);

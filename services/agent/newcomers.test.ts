@@ -201,6 +201,11 @@ const ARABIC: [string, string | null][] = [
   ['من هو مدير المبيعات؟', null]
 ];
 
+const LEAST_TEA = `${sold(`p.category = 'Tea' and ${year(2025)}`, 'p.name,')} ${BEST.replace('desc', 'asc')}`;
+const WORST_GERMAN = best('c.name', `c.country = 'Germany'`).replace('desc', 'asc');
+const PIECES = `select sum(i.quantity) from order_items i join products p on p.id = i.product_id
+  join orders o on o.id = i.order_id where p.name = 'Espresso Cup' and o.status <> 'cancelled'`;
+
 /** Where a figure is easily had, and easily wrong. */
 const TRICKY: [string, string | null][] = [
   ['top product in each category', null],
@@ -235,6 +240,33 @@ const TRICKY: [string, string | null][] = [
   ['How many sales did we have last month?', orders(`to_char(ordered_at, 'YYYY-MM') = '2025-12'`)],
   ['orders without employee', orders('employee_id is null')],
   ['May I see the revenue?', revenue('true')],
+  ['orders on 24 December 2025', orders(`ordered_at::date = '2025-12-24'`)],
+  ['كم طلب في 24 ديسمبر 2025', orders(`ordered_at::date = '2025-12-24'`)],
+  ['revenue between 1 and 15 december 2025', null],
+  ['how many orders above 1,500.50', orders('total > 1500.5')],
+  ['orders with more than 3 items', null],
+  ['worst selling tea last year', LEAST_TEA],
+  ['worst customers in Germany', WORST_GERMAN],
+  ['who sold the least in 2025', null],
+  ['phone number of our best customer', null],
+  ['top 10 customers with their country', null],
+  ['cheapest coffee', `select name, price from products where category = 'Coffee' order by price limit 3`],
+  ['average revenue per month', null],
+  ['how many different products were ordered in 2025', null],
+  [
+    'how many products did Harbour Hotel buy',
+    `select count(distinct product_id) from order_items i join orders o on o.id = i.order_id
+     join customers c on c.id = o.customer_id where c.name = 'Harbour Hotel'`
+  ],
+  ['how many espresso cups did we sell', PIECES],
+  ['total cost', null],
+  ['revenue growth by country', best('c.country', year(2025))],
+  [
+    'percentage of cancelled orders in Germany',
+    `select round(100.0 * count(*) filter (where status = 'cancelled') / count(*), 1),
+     count(*) filter (where status = 'cancelled'), count(*)
+     from orders o join customers c on c.id = o.customer_id where country = 'Germany'`
+  ],
   ['المنتجات الأرخص من 10', 'select count(*), min(price) from products where price < 10'],
   ['إيرادات العملاء في مصر', revenue(`c.country = 'Egypt'`)]
 ];

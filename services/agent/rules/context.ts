@@ -1,22 +1,30 @@
+import { moveBack } from './periods.ts';
 import type { Mention } from './reading.ts';
+import { RANKING } from './understand.ts';
 
 /** "And in 2024?", "what about Germany?", "by month", "as a chart": words that only change the question before. */
-const LEAD = /^\s*(?:and|but|what about|how about|same|now|then|only|وماذا عن|ماذا عن|و)/i;
+const LEAD =
+  /^\s*(?:and|but|what about|how about|same|now|then|only|in|for|from|with|without|وماذا عن|ماذا عن|و|في|من)(?![a-z])/i;
 
 const isWord = (mention: Mention | undefined, ...words: string[]) =>
   mention?.is === 'word' && words.includes(mention.word);
+
+const isRanking = (mention: Mention) => isWord(mention, ...RANKING);
 
 export function goesOn(question: string, mentions: Mention[]): boolean {
   const isChange = (mention: Mention, index: number) =>
     ['period', 'unit'].includes(mention.is) ||
     isWord(mention, 'by', 'chart') ||
+    (isWord(mention, 'before') && mentions[index - 1]?.is === 'unit') ||
+    (LEAD.test(question) && isRanking(mention)) ||
     isWord(mentions[index - 1], 'by') ||
-    (LEAD.test(question) && ['value', 'column', 'number'].includes(mention.is));
+    (LEAD.test(question) && ['value', 'column', 'number', 'unknown'].includes(mention.is));
   return mentions.length > 0 && mentions.every(isChange);
 }
 
 /** The question before, with what is new in place of what it said of the same. */
-export function goOn(before: Mention[], change: Mention[]): Mention[] {
+export function goOn(before: Mention[], said: Mention[], today: string): Mention[] {
+  const change = countBack(before, said, today);
   const has = (kind: Mention['is']) => change.some(({ is }) => is === kind);
   const isParted = has('unit') || has('column') || change.some((mention) => isWord(mention, 'by'));
   const columns = change.flatMap((mention) =>
@@ -24,8 +32,29 @@ export function goOn(before: Mention[], change: Mention[]): Mention[] {
   );
   const isReplaced = (mention: Mention, index: number) =>
     (mention.is === 'period' && has('period')) ||
+    (isRanking(mention) && change.some(isRanking)) ||
+    // "Top 5 customers", and then "by country", wants the top 5 countries.
+    ((has('unit') || has('column')) &&
+      mention.is === 'table' &&
+      before.slice(Math.max(index - 2, 0), index).some(isRanking)) ||
     (mention.is === 'value' && mention.found.some(({ place }) => columns.includes(place.column))) ||
     (isParted &&
       (['unit', 'column'].includes(mention.is) || isWord(mention, 'by') || isWord(before[index - 1], 'by')));
   return [...before.filter((mention, index) => !isReplaced(mention, index)), ...change];
+}
+
+/** "The year before", "the previous month": told from the time that was asked for, and not from today. */
+function countBack(before: Mention[], change: Mention[], today: string): Mention[] {
+  const last = before.findLast((mention) => mention.is === 'period')?.period;
+  const [unit, word, ...others] = change;
+  if (unit?.is === 'unit' && isWord(word, 'before') && last) {
+    const period = moveBack(last, unit.unit, today);
+    return period ? [{ is: 'period', period, raw: `${unit.raw} ${word.raw}` }, ...others] : change;
+  }
+  return change.map((mention) => {
+    if (mention.is !== 'period' || !mention.period.relative || !/previous|سابق/i.test(mention.raw))
+      return mention;
+    const period = last && moveBack(last, mention.period.relative.unit, today);
+    return period ? { ...mention, period } : mention;
+  });
 }

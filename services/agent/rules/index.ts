@@ -27,8 +27,8 @@ import {
   suggestNext
 } from './wording.ts';
 
-/** Earlier questions that a new one may go on from. */
-const CONTEXT = 4;
+/** How far back the question may be that a new one goes on from. */
+const CONTEXT = 20;
 
 /** Answers without a language model: simple questions by rules, and any SQL as it is. */
 export function createRuleAnswerer(stage: Stage): Answerer {
@@ -51,13 +51,24 @@ export function createRuleAnswerer(stage: Stage): Answerer {
         (row) => row.conversationId === turn.conversation._id && row.role === 'user'
       )
       .slice(-CONTEXT - 1, -1);
+    const changes: Mention[][] = [];
     let context: Mention[] = [];
-    for (const { content } of earlier) {
+    for (const { content } of earlier.reverse()) {
       if (findSql(content) || findScene(content)) continue;
       const said = await recognize(database, content, today);
-      context = goesOn(content, said) ? goOn(context, said) : said;
+      if (goesOn(content, said)) changes.unshift(said);
+      else if (said.length > 0) {
+        context = said;
+        break;
+      }
     }
-    return goOn(context, mentions);
+    for (const change of changes) {
+      const asked = goOn(context, change, today);
+      const { intent, missing } = understand(asked, database.schema, today);
+      // What wasn't understood changed nothing.
+      if (intent && missing.length === 0) context = asked;
+    }
+    return goOn(context, mentions, today);
   }
 
   async function answer(turn: Turn, message: string): Promise<void> {
@@ -163,7 +174,9 @@ async function show(turn: Turn, database: Database, asked: Intent, language: Lan
 /** No rows, or nothing in one of the times that are compared. */
 function isEmpty({ records }: ReadResult): boolean {
   const isNothing = (value: unknown) => value === null || Number(value) === 0;
-  return records.length === 0 || (records.length === 1 && Object.values(records[0]).some(isNothing));
+  return Object.keys(records[0] ?? { none: null }).some((key) =>
+    records.every((record) => isNothing(record[key]))
+  );
 }
 
 /** The same figures as a chart, where there is more than one. */

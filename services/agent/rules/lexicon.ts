@@ -11,7 +11,7 @@ count: how many, number of, count, count of, كم عدد, عدد
 amount: how much
 howMany: كم
 money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in, make, made, ايرادات, ايراد, مبيعات, دخل, قيمه
-sell: sell, sold, selling, bought, buy, بعنا, نبيع, باع, مبيع, تباع, شرا, اشترى
+sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, نبيع, باع, مبيع, تباع, شرا, اشترى
 average: average, avg, mean, typical, متوسط, معدل
 total: total, sum, overall, altogether, مجموع, اجمالي
 share: percentage, percentage of, percent, percent of, share, share of, proportion of, نسبه
@@ -77,7 +77,7 @@ with, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, m
 so, far, please, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, currently, live, come, came, through, via, place, placed, went,
 into, out, than, as, only, just, kind, type, sort, same, but, different, various, much, hi, hello, hey, thanks, thank, good morning, then, please,
-what's, who's, how's, where's, i'd, select, figure, company, now, together, between, come in, came in, number, about,
+bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, company, now, together, between, come in, came in, number, about,
 ما, ماذا, من, هو, هي, هم, هل, اي, ايه, في, على, الى, عن, مع, و, او, التي, الذي, الذين, لدينا, عندنا, لدي, عندي, لنا, الينا,
 نا, اعرض, اعرض لي, اظهر, اعطني, اريد, ارني, هات, كانت, كان, يكون, تم, بلغ, بلغت, وصل, وصلنا, وصلت, جا, جات, عبر, فيها, فيه,
 انضم, يحقق, تحقق, حقق, ذلك, هناك, يوجد, توجد, انواع, نوع, كل ما, جميع, لو سمحت, من فضلك, مختلف, نحن, شركه, كم هو, بين, الان,
@@ -203,6 +203,9 @@ export interface Term {
   lead: string;
 }
 
+const WORD =
+  /\p{N}{4}-\p{N}{1,2}(?:-\p{N}{1,2})?(?!\p{N})|\p{N}+(?:[./٫]\p{N}+)+|[\p{L}\p{M}\p{N}]+(?:['’][\p{L}]+)?/gu;
+
 export function splitWords(text: string): Word[] {
   return (
     (
@@ -210,8 +213,9 @@ export function splitWords(text: string): Word[] {
         .replace(/(\p{Ll})(\p{Lu})/gu, '$1 $2')
         // "و2025" are two words, and "2,000" is one number.
         .replace(/(\p{Script=Arabic})(\d)/gu, '$1 $2')
-        .replace(/(\d)[,٬](?=\d{3}\b)/g, '$1')
-        .match(/[\p{L}\p{M}\p{N}]+(?:['’][\p{L}]+)?/gu) ?? []
+        .replace(/(\p{N})[,٬](?=\p{N}{3}(?!\p{N}))/gu, '$1')
+        // A day and a price are one word each.
+        .match(WORD) ?? []
     ).map((raw) => ({ raw, forms: formsOf(normalize(raw)) }))
   );
 }

@@ -64,9 +64,27 @@ export function periodBefore(period: Period & { from: string; to: string }): Per
   return { from: unit ? startOf(unit, from, -1) : startOf('day', from, -days), to: from };
 }
 
+/** The same time one unit before; null where it is longer than that. */
+export function moveBack({ from, to, relative }: Period, unit: Unit, today: string): Period | null {
+  if (relative && 'offset' in relative && relative.unit === unit)
+    return resolve({ unit, offset: relative.offset - 1 }, today);
+  if (!from || !to || startOf(unit, from, 1) < to) return null;
+  return { from: earlier(unit, from, 1), to: earlier(unit, to, 1) };
+}
+
 const whole = (unit: Unit, day: string): Period => ({ from: startOf(unit, day), to: startOf(unit, day, 1) });
 
 const yearOf = (term: Term | undefined) => (/^(19|20)\d\d$/.test(term?.meaning ?? '') ? term!.meaning : null);
+
+/** The day, where there is one: no 30th of February. */
+function dayOf(year: number, month: number, date: number): string | null {
+  const day = utc(year, month, date);
+  return Number(day.slice(5, 7)) === month + 1 && Number(day.slice(8)) === date ? day : null;
+}
+
+/** "Top 5" is followed by no day. */
+const isRanking = (term: Term | undefined) =>
+  ['most', 'least', 'newest', 'oldest', 'last', 'first'].includes(term?.meaning ?? '');
 
 /** The period that begins with this term, and how many terms tell it. */
 export function readPeriod(terms: Term[], start: number, today: string): [Period, number] | null {
@@ -94,9 +112,21 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     if (unit && (word === 'last' || word === 'this'))
       return [resolve({ unit, offset: word === 'last' ? -1 : 0 }, today), 2];
 
+  const written = /^(\d{4})-(\d\d?)(?:-(\d\d?))?$/.exec(first)?.slice(1).map(Number);
+  if (written) {
+    const [year, month, date] = written;
+    const day = dayOf(year, month - 1, date || 1);
+    return day ? [whole(date ? 'day' : 'month', day), 1] : null;
+  }
   const year = yearOf(terms[start]);
   if (year) return [whole('year', `${year}-01-01`), 1];
   if (first === 'year' && yearOf(terms[start + 1])) return [whole('year', `${second}-01-01`), 2];
+
+  const dateAt = (index: number): number => {
+    const { meaning = '', raw = '' } = terms[index] ?? {};
+    const [, date] = /^([1-9]|[12]\d|3[01])(?:st|nd|rd|th)?$/.exec(/^\d/.test(raw) ? raw : meaning) ?? [];
+    return Number(date ?? 0);
+  };
 
   /** Its own year, or that of the period that it is named together with: "January and March 2025". */
   const yearAfter = (next: number): string | null => {
@@ -107,7 +137,23 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     return yearOf(term) ?? (isTime ? yearAfter(next + 1) : null);
   };
 
-  const month = MONTHS.indexOf(first === 'may' && yearOf(terms[start + 1]) ? 'month of may' : first);
+  const monthAt = (index: number) => {
+    const isMay = terms[index]?.meaning === 'may' && (yearOf(terms[index + 1]) || dateAt(index - 1));
+    return MONTHS.indexOf(isMay ? 'month of may' : terms[index]?.meaning);
+  };
+  /** "24 December 2025", "December 24th"; the latest such day where no year is told. */
+  const [date, monthOfDate] = dateAt(start)
+    ? [dateAt(start), monthAt(start + 1)]
+    : [dateAt(start + 1), monthAt(start)];
+  if (date && monthOfDate >= 0 && !isRanking(terms[start - 1])) {
+    const given = yearOf(terms[start + 2]);
+    const thisYear = Number(today.slice(0, 4));
+    const isToCome = utc(thisYear, monthOfDate, date) > today;
+    const day = dayOf(Number(given ?? thisYear - (isToCome ? 1 : 0)), monthOfDate, date);
+    return day ? [whole('day', day), given ? 3 : 2] : null;
+  }
+
+  const month = monthAt(start);
   if (month >= 0) {
     const given = yearAfter(start + 1);
     const latest = Number(today.slice(0, 4)) - (month >= Number(today.slice(5, 7)) ? 1 : 0);
@@ -138,8 +184,7 @@ export function moveToData(periods: Period[], newest: string): Period[] | null {
   if (relative.length === 0 || relative.length < periods.length || newest >= starts.at(-1)!) return null;
   const offsets = relative.map((each) => ('offset' in each ? each.offset : 0));
   const latest = relative[offsets.indexOf(Math.max(...offsets))];
-  const today =
-    'offset' in latest && latest.offset !== 0 ? startOf(latest.unit, newest, -latest.offset) : newest;
+  const today = 'offset' in latest && latest.offset !== 0 ? startOf(latest.unit, newest, 1) : newest;
   return relative.map((each) => resolve(each, today));
 }
 

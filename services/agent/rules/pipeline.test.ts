@@ -78,7 +78,7 @@ it.each<[question: string, records: object[]]>([
   ['top 1 customers', [{ customer: 'Bo', revenue: 35 }]],
   ['revenue by country in 2025', [{ country: 'Norway', revenue: 35 }]],
   ['average revenue in Norway', [{ average_revenue: 17.5 }]],
-  ['revenue 2024 vs 2025', [{ 2024: 10, 2025: 35 }]],
+  ['revenue 2024 vs 2025', [{ year_2024: 10, year_2025: 35 }]],
   ['how many orders over 20?', [{ orders: 2 }]],
   ['what percentage of orders is cancelled?', [{ matching: 1, all_rows: 4, percent: 25 }]],
   ['customers without orders', [{ name: 'Cy', country: 'Norway' }]]

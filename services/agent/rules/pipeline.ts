@@ -6,6 +6,7 @@ import {
   MOST_GROUPS,
   MOST_ROWS,
   columnOf,
+  isCompared,
   labelOf,
   patternOf,
   singular,
@@ -39,11 +40,11 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
     const { table, measure, group, filters, periods, date, order } = intent;
     const at = (place: Place) => field(table, place.table, place.column.name);
     const joins = joinsOf(schema, intent).flatMap((step) => join(table, step));
-    // A share needs the other documents too.
-    const isShare = measure?.how === 'share';
-    const conditions = filters.map((filter) => condition(filter, at(filter.place)));
+    const conditions = filters
+      .filter((filter) => filter !== measure?.part)
+      .map((filter) => condition(filter, at(filter.place)));
     const times = date ? periods.map(({ from, to }) => within(at(date), from, to)) : [];
-    const wanted = [...(isShare ? [] : conditions), ...(times.length > 0 ? [{ $or: times }] : [])];
+    const wanted = [...conditions, ...(times.length > 0 ? [{ $or: times }] : [])];
     const apart = filters.flatMap((filter) => (filter.is === 'without' ? belonging(table, filter) : []));
     const first = [
       ...joins,
@@ -64,13 +65,15 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
       return { [measure.how === 'avg' ? '$avg' : '$sum']: value };
     };
     /** The results by their names: how each is gathered, and what is made of it. */
-    const results: [name: string, gathered: Expression, shown?: Expression][] = isShare
+    const { part } = measure;
+    const isPart = part && condition(part, at(part.place));
+    const results: [name: string, gathered: Expression, shown?: Expression][] = isPart
       ? [
-          ['matching', { $sum: { $cond: [{ $and: conditions }, 1, 0] } }],
+          ['matching', { $sum: { $cond: [isPart, 1, 0] } }],
           ['all_rows', { $sum: 1 }],
-          ['percent', { $avg: { $cond: [{ $and: conditions }, 100, 0] } }, { $round: ['$percent', 1] }]
+          ['percent', { $avg: { $cond: [isPart, 100, 0] } }, { $round: ['$percent', 1] }]
         ]
-      : times.length === 2
+      : isCompared(intent)
         ? periods.map((period, index) => [columnOf(period), calculate(times[index])])
         : [[labelOf(intent), calculate()]];
     const shown = results.map(([name, , made]): [string, Expression] => {

@@ -60,7 +60,9 @@ function readMention(
   const isLimit = before?.is === 'word' && ['over', 'under'].includes(before.word);
   const period = isLimit ? null : readPeriod(terms, start, today);
   if (period) return [{ is: 'period', period: period[0] }, period[1]];
-  if (/^\d+$/.test(meaning)) return [{ is: 'number', number: Number(meaning) }, 1];
+  // "1.500" is 1,500 to many.
+  if (/^\d+([.٫]\d\d?)?$/.test(meaning))
+    return [{ is: 'number', number: Number(meaning.replace('٫', '.')) }, 1];
 
   const named = findNamed(terms, start, schema);
   // "Sales" is what was earned, also where a table is called so.

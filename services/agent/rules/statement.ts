@@ -132,8 +132,11 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     const column = at(filter.place);
     if (filter.is === 'one of') {
       const { values, isNegated } = filter;
-      if (values.length === 1) return `${column} ${isNegated ? '<>' : '='} ${text(values[0])}`;
-      return `${column} ${isNegated ? 'NOT IN' : 'IN'} (${values.map(text).join(', ')})`;
+      const is =
+        values.length === 1
+          ? `${column} ${isNegated ? '<>' : '='} ${text(values[0])}`
+          : `${column} ${isNegated ? 'NOT IN' : 'IN'} (${values.map(text).join(', ')})`;
+      return isNegated && filter.place.column.isNullable ? `(${column} IS NULL OR ${is})` : is;
     }
     if (filter.is === 'without') {
       const { reference, period } = filter;
@@ -161,9 +164,8 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     const figure = measure?.once
       ? own(measure.once, keyOf(measure.once))
       : measure?.columns.map((column) => own(table, column)).join(' * ');
-    // A share needs the other rows too.
     const isShare = measure?.how === 'share';
-    const conditions = isShare ? [] : filters.map(condition);
+    const conditions = filters.filter((filter) => filter !== measure?.part).map(condition);
     const times = date ? periods.map((period) => within(date, period)) : [];
     if (times.length === 2) conditions.push(`(${times.map((time) => `(${time})`).join(' OR ')})`);
     else conditions.push(...times);
@@ -178,13 +180,13 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     };
     let results: string[];
     if (isShare) {
-      const matching = `sum(CASE WHEN ${filters.map(condition).join(' AND ')} THEN 1 ELSE 0 END)`;
+      const matching = `sum(CASE WHEN ${condition(measure.part!)} THEN 1 ELSE 0 END)`;
       results = [
         `${matching} AS ${name('matching')}`,
         `count(*) AS ${name('all_rows')}`,
         `round(100.0 * ${matching} / count(*), 1) AS ${name('percent')}`
       ];
-    } else if (times.length === 2)
+    } else if (isCompared(intent))
       results = periods.map((period, index) => `${calculate(times[index])} AS ${name(columnOf(period))}`);
     else results = [`${calculate()} AS ${name(labelOf(intent))}`];
 
@@ -279,9 +281,13 @@ export const patternOf = (text: string) =>
 
 export const singular = (label: string) => label.replace(/ies$/i, 'y').replace(/(?<!s)s$/i, '');
 
-/** A column's name for what is compared: "2024", "2025-12". */
+/** Whether two times stand side by side; parted by months or the like, they follow one another. */
+export const isCompared = ({ periods, date, group }: Intent): boolean =>
+  date !== undefined && periods.length === 2 && !(group && 'unit' in group);
+
+/** A column's name for what is compared: "year 2024", "2025-12". A mere number would move before all others. */
 export function columnOf({ from = '', to = '' }: Period): string {
-  if (from.endsWith('-01-01') && to.endsWith('-01-01')) return from.slice(0, 4);
+  if (from.endsWith('-01-01') && to.endsWith('-01-01')) return `year_${from.slice(0, 4)}`;
   return from.endsWith('-01') && to.endsWith('-01') ? from.slice(0, 7) : from;
 }
 

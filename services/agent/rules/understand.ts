@@ -1,7 +1,8 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Reference, Schema, Table } from '../catalogue.ts';
 import { periodBefore, resolve, type Period, type Unit } from './periods.ts';
 import type { Mention, Place } from './reading.ts';
-import { dateOf, distance, findPath, moneyOf, nameOf } from './schema.ts';
+import { columnsToShow, dateOf, distance, findPath, isFreeText, moneyOf, nameOf } from './schema.ts';
 
 /** What a question asks for, in terms of the tables that are there. */
 export interface Intent {
@@ -27,6 +28,8 @@ export interface Measure {
   how: 'count' | 'sum' | 'avg' | 'share';
   /** Number columns of the table; two are multiplied. */
   columns: string[];
+  /** What a share is asked of; the other filters say among which rows. */
+  part?: Filter;
   /** Counts each row of this table once, however many of the other table's rows belong to it. */
   once?: Table;
 }
@@ -55,12 +58,48 @@ export interface Understanding {
   missing: string[];
 }
 
+/** What says which come first. */
+export const RANKING = ['most', 'least', 'newest', 'oldest', 'last', 'expensive', 'cheap', 'wellPaid'];
 const PRICE = /^(unit_|list_|sale_)?price$/i;
 
 type Of<Kind extends Mention['is']> = Extract<Mention, { is: Kind }>;
 
 /** Puts the pieces of a question together. What finds no place in it is told, and never dropped. */
 export function understand(mentions: Mention[], schema: Schema, today: string): Understanding {
+  const understood = assemble(mentions, schema, today);
+  if (!understood.intent || understood.missing.length > 0) return understood;
+  // A piece that could as well say something else was dropped on the way.
+  const without = (mention: Mention) => {
+    const other = changed(mention);
+    if (!other) return false;
+    const others = mentions.flatMap((each) => (each === mention ? other : each));
+    return isDeepStrictEqual(assemble(others, schema, today), understood);
+  };
+  const missing = mentions.filter(without).map(({ raw }) => raw);
+  return missing.length > 0 ? { intent: null, missing } : understood;
+}
+
+const OPPOSITES: Record<string, string> = {
+  most: 'least',
+  least: 'most',
+  newest: 'oldest',
+  oldest: 'newest',
+  over: 'under',
+  under: 'over'
+};
+
+/** What would make it another question; null for words that may change nothing. */
+function changed(mention: Mention): Mention[] | null {
+  if (mention.is === 'number') return [{ ...mention, number: mention.number + 1 }];
+  if (mention.is === 'value') return [];
+  if (mention.is === 'period') return [{ ...mention, period: { from: '1900-01-01', to: '1900-01-02' } }];
+  if (mention.is !== 'word') return null;
+  const opposite = OPPOSITES[mention.word];
+  if (opposite) return [{ ...mention, word: opposite }];
+  return ['average', 'not', 'share'].includes(mention.word) ? [] : null;
+}
+
+function assemble(mentions: Mention[], schema: Schema, today: string): Understanding {
   const left = new Set(mentions);
   const all = <Kind extends Mention['is']>(kind: Kind) =>
     mentions.filter((mention): mention is Of<Kind> => mention.is === kind && left.has(mention));
@@ -98,6 +137,8 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     );
     const values = value.found.filter((each) => each.place.column === place.column).map((each) => each.value);
     const isNegated = negates(value);
+    // "Orders by phone".
+    if (follows(value, 'by')) take(before(value));
     const same = filters.find(
       (filter) => filter.place.column === place.column && !filter.isNegated === !isNegated
     );
@@ -118,7 +159,8 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     const number = after(limit);
     const column = all('column').find((each) => nearest(each).column.kind === 'number');
     const place = column ? nearest(column) : subject && (moneyPlace(subject) ?? pricePlace(subject));
-    if (number?.is !== 'number' || !place) continue;
+    // "More than 50 orders" is about how many there are.
+    if (number?.is !== 'number' || !place || after(number)?.is === 'table') continue;
     filters.push({ place, is: limit.word as 'over' | 'under', number: number.number });
     for (const mention of [limit, number, column]) take(mention);
   }
@@ -153,6 +195,8 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
   if (says('share')) return measureShare();
   if (isPriced || isPaid) return listBy(isPaid ? /salary|wage|pay/i : PRICE);
   if (numeric) return measureColumn(nearest(take(numeric)));
+  const pieces = isSaid('count') && isSaid('sell') && !subject ? findPieces() : undefined;
+  if (pieces) return measureColumn(pieces);
   const isCurrentRange =
     isSaid('sell') && !isSaid('amount', 'howMany', 'most', 'least', 'by') && periods.length === 0;
   const isCount = isSaid('count') || (isSaid('howMany') && subject !== undefined);
@@ -161,6 +205,7 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
   if (isSaid('average') && subject && moneyOf(subject)) return measureMoney();
   if (isCount || isSaid('compare', 'grow')) return countRows();
   if (isSaid('most', 'least')) return rank();
+  if (isAboutOne()) return listRows();
   if (named.length > 1 || all('unit').length > 0 || textColumns().length > 0) return countRows();
   return listRows();
 
@@ -187,22 +232,64 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     return column ? { table, column } : null;
   }
 
+  /** "How many espresso cups did we sell" asks for pieces; how many teas one sells is another question. */
+  function findPieces(): Place | undefined {
+    const place = filters.find(({ is }) => is === 'one of')?.place;
+    if (!place || (place.column.name !== nameOf(place.table) && !isPast())) return undefined;
+    return schema.references.flatMap(({ from: table, to }) => {
+      const column = table.columns.find(({ name }) => /^(quantity|qty)$/i.test(name));
+      return to === place.table && column ? { table, column } : [];
+    })[0];
+  }
+
+  function isPast(): boolean {
+    return all('word').some(
+      ({ word, raw }) => word === 'sell' && !/^(sell|selling|نبيع|تباع|شراء)$/i.test(raw)
+    );
+  }
+
   function pricePlace(table: Table): Place | null {
     const column = table.columns.find(({ name, kind }) => kind === 'number' && PRICE.test(name));
     return column ? { table, column } : null;
   }
 
   function textColumns(): Of<'column'>[] {
-    return all('column').filter((column) => nearest(column).column.kind === 'text');
+    return all('column').filter((column) => {
+      const place = nearest(column);
+      return place.column.kind === 'text' && !isFreeText(place);
+    });
   }
 
+  /** "In which country is Harbour Hotel": what its row says. */
+  function isAboutOne(): boolean {
+    const one = filters.find(({ is, place }) => is === 'one of' && place.column.name === nameOf(place.table));
+    const asked = textColumns();
+    const isShown = (column: Of<'column'>) =>
+      one !== undefined && columnsToShow(one.place.table).includes(nearest(column).column);
+    if (!one || (subject && subject !== one.place.table) || asked.length === 0 || !asked.every(isShown))
+      return false;
+    asked.forEach(take);
+    return true;
+  }
+
+  /** "Top 5", "5 customers": a number that stands elsewhere is no number of rows. */
   function limitOf(): number | undefined {
-    return take(all('number')[0])?.number;
+    const isLimit = (mention: Of<'number'>) => {
+      const [previous, next] = [before(mention), after(mention)];
+      const isRanked = previous?.is === 'word' && RANKING.includes(previous.word);
+      return (
+        Number.isInteger(mention.number) &&
+        (isRanked || (next && ['table', 'column', 'value', 'unit', 'word'].includes(next.is)))
+      );
+    };
+    return take(all('number').find(isLimit))?.number;
   }
 
   /** What the figures are parted by: what "by" or the rest of the question names. */
   function findGroup(measured: Table | undefined): Group | undefined {
-    const isRanked = mentions.some((mention) => mention.is === 'word' && mention.word === 'most');
+    const isRanked = mentions.some(
+      (mention) => mention.is === 'word' && ['most', 'least'].includes(mention.word)
+    );
     // "Revenue from customers in Germany" wants one figure.
     const isContext = (mention: Of<'table'>) =>
       filtered().includes(mention.table) && !isRanked && !follows(mention, 'by');
@@ -213,23 +300,40 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     ];
     const found = candidates.find((mention) => follows(mention, 'by')) ?? candidates[0];
     if (!found) return undefined;
+    // "Customer segment" is the segment alone.
+    const neighbors = [before(found), after(found)].filter((mention) => mention && left.has(mention));
+    const column =
+      found.is === 'table' &&
+      textColumns().find(
+        (each) => neighbors.includes(each) && each.places.some(({ table }) => table === found.table)
+      );
+    if (found.is === 'table' && !column && !nameOf(found.table)) return undefined;
     says('by');
     take(found);
     if (found.is === 'unit') return { unit: found.unit };
-    // "Customer segment" is the segment alone.
-    const neighbors = [before(found), after(found)].filter((mention) => mention && left.has(mention));
     if (found.is === 'column') {
       const place = nearest(found);
+      // "Customers with their country" are customers.
+      const isPlain = (each: Mention) => each !== before(found) || !/s$/i.test(each.raw);
       take(
-        neighbors.find((each) => each.is === 'table' && each.table === place.table && each.table !== measured)
+        neighbors.find(
+          (each) =>
+            each.is === 'table' && each.table === place.table && each.table !== measured && isPlain(each)
+        )
       );
       return { place };
     }
-    const column = textColumns().find(
-      (each) => neighbors.includes(each) && each.places.some(({ table }) => table === found.table)
-    );
-    if (column) return { place: nearest(take(column)) };
-    return nameOf(found.table) ? { table: found.table } : undefined;
+    return column ? { place: nearest(take(column)) } : { table: found.table };
+  }
+
+  /** "The best selling tea" is one of the teas. */
+  function findRanked(): Group | undefined {
+    const said = mentions.map((mention) => (mention.is === 'word' ? mention.word : mention.is)).join(' ');
+    const place = filters.find(({ is, isNegated }) => is === 'one of' && !isNegated)?.place;
+    const isOne = place && !/^(country|region|city)$/.test(place.column.meaning) && nameOf(place.table);
+    return isOne && /^(money |number )*(most|least) (number )?(sell )?value\b/.test(said)
+      ? { table: place.table }
+      : undefined;
   }
 
   /** Adds what belongs to every question, and looks whether all of it can be reached. */
@@ -274,12 +378,13 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
   function measureShare(): Understanding {
     const table = subject ?? filters[0]?.place.table;
     says('count', 'howMany');
-    if (!table || filters.length === 0) return give(null);
-    return complete({ table, measure: { how: 'share', columns: [] } });
+    const own = filters.length === 1 ? filters : filters.filter(({ place }) => place.table === table);
+    if (!table || own.length !== 1) return give(null);
+    return complete({ table, measure: { how: 'share', columns: [], part: own[0] } });
   }
 
   function listBy(names: RegExp): Understanding {
-    const tables = subject ? [subject] : schema.tables;
+    const tables = subject ? [subject] : [...filtered(), ...schema.tables];
     says('most', 'expensive');
     for (const table of tables) {
       const column = table.columns.find(({ name, kind }) => kind === 'number' && names.test(name));
@@ -296,6 +401,8 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     const isRanked = says('most', 'least');
     const isSale = says('sell');
     const isSum = says('count', 'howMany', 'amount') || isSaid('total') || isSale;
+    // What single things cost or weigh adds up to nothing.
+    if (isSum && !isAverage && /price|cost|weight|rate/i.test(column.name)) return give(null);
     const group = findGroup(table);
     if (isRanked && !group) return complete({ table, order: { place, isRising }, limit: limitOf() ?? 10 });
     if (!isAverage && !group && !isSum) return complete({ table, order: { place, isRising: false } });
@@ -312,6 +419,7 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
 
   function measureMoney(): Understanding {
     const isAverage = says('average');
+    const isWorth = all('word').some(({ word, raw }) => word === 'money' && /value|worth|قيم/i.test(raw));
     says('money', 'sell', 'amount', 'howMany');
     // "Compare coffee and tea" is about them, and not about the years.
     const rivals = isSaid('compare') && periods.length < 2 ? filters.find(isChoice) : undefined;
@@ -319,8 +427,12 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     else if (!comparePeriods()) return give(null);
     const isRanked = says('most', 'least');
     const own = subject && moneyOf(subject) ? subject : undefined;
-    const group = rivals ? { place: rivals.place } : findGroup(own);
+    const group = rivals
+      ? { place: rivals.place }
+      : (findGroup(own) ?? (isRanked ? findRanked() : undefined));
     if (isRanked && !group && own) return listOwnMoney(own);
+    // What comes in on average in a month is no average of orders.
+    if (isAverage && group && !isWorth) return give(null);
     const needed = [...filtered(), ...(group ? tablesOf(group) : [])];
     const table = findMoney(needed, own);
     // An average of lines is no average of orders.
@@ -371,7 +483,8 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     if (isSaid('sell', 'current') && periods.length === 0 && wantsCurrent()) says('sell', 'current');
     if (wantsNew && periods.length > 0) says('newest');
     if (!comparePeriods()) return give(null);
-    const [first = isSaid('money') ? undefined : filters[0]?.place.table, second] = named.map(
+    const [listed] = isCount ? [] : textColumns().map(nearest);
+    const [first = isSaid('money') ? undefined : (filters[0]?.place ?? listed)?.table, second] = named.map(
       ({ table }) => table
     );
     // "How many sales" are as many as there are orders.
@@ -423,7 +536,7 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
     const most = all('word').find(({ word }) => word === 'most' || word === 'least')!;
     const counted = after(most);
     // "The most customers" are counted, "the best customers" ranked.
-    const isPlaced = textColumns().length > 0 && !isSaid('by');
+    const isPlaced = textColumns().length + all('unit').length > 0 && !isSaid('by');
     if (second || (counted?.is === 'table' && isPlaced)) return countRows();
     if (first && moneyPlace(first)) {
       says('most', 'least');
@@ -435,6 +548,7 @@ export function understand(mentions: Mention[], schema: Schema, today: string): 
   /** Whether only what is still offered was meant, and the table tells that. */
   function wantsCurrent(): boolean {
     const table = subject ?? filters[0]?.place.table;
+    if (isPast() || filtered().some((other) => other !== table)) return false;
     const column = table?.columns.find(
       ({ kind, name }) =>
         kind === 'flag' && /discontinued|inactive|archived|deleted|retired|^(is_)?active$/i.test(name)

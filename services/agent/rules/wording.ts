@@ -176,7 +176,7 @@ function tellFilter(filter: Filter, language: Language): string {
   const phrases = phrasesIn(language);
   const column = bare(spoken(filter.place.column.name, language));
   if (filter.is === 'over' || filter.is === 'under')
-    return phrases[filter.is](column, formatFigure(filter.number));
+    return phrases[filter.is](column, formatFigure(filter.number, Number.isInteger(filter.number) ? 0 : 2));
   if (filter.is === 'without') {
     const { reference, period } = filter;
     return phrases.withoutAny(
