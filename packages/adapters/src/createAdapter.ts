@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { loadEngine, needsOwnProcess, type DbEngine, type Provider } from './engines.ts';
 import { callInProcess, runInProcess } from './extract/runInProcess.ts';
 import type { DbAdapter } from './shared/contract.ts';
+import { fitCatalogue } from './shared/fitCatalogue.ts';
 
 export function createAdapter(provider: Provider): DbAdapter {
   let loaded: ReturnType<typeof engineElsewhere> | undefined;
@@ -13,7 +14,7 @@ export function createAdapter(provider: Provider): DbAdapter {
   return {
     closeResting: (uri) => loaded?.closeResting?.(uri),
     test: async (...args) => (await engine()).test(...args),
-    getDatabaseInfo: async (...args) => (await engine()).getDatabaseInfo(...args),
+    getDatabaseInfo: async (...args) => fitCatalogue(await (await engine()).getDatabaseInfo(...args)),
     read: async (...args) => (await engine()).read(...args),
 
     async extract(uri, input, { signal } = {}) {

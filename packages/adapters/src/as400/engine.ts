@@ -10,7 +10,6 @@ import { listDrivers, openSession, type As400Session } from './session.ts';
 const sql: SqlEngine = {
   provider: 'as400',
   probe: 'select 1 from sysibm.sysdummy1',
-  catalogueTables: 'qsys2.systables and qsys2.syscolumns',
   checkStatement,
   connect: openSession,
   explain() {

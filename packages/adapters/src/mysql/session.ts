@@ -13,6 +13,7 @@ import {
 import type { ResultColumn } from '../sql/columns.ts';
 import type { OnRow, RawRow, SessionLimits } from '../sql/engine.ts';
 import type { LastingSession } from '../sql/keptSessions.ts';
+import { takeTurns } from '../sql/takeTurns.ts';
 import { isServersOwn } from './checkStatement.ts';
 import { resultColumns } from './columns.ts';
 
@@ -89,6 +90,7 @@ export async function openSession(
   }
 
   const { stream } = connection as unknown as { stream: Socket };
+  if (limits.statementMs) takeTurns(stream);
   async function settle(): Promise<void> {
     for (const sql of opening(limits)) await read(sql, () => {});
   }

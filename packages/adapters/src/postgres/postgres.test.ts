@@ -76,14 +76,19 @@ test('the catalogue tells what the user may read, and no count that nobody made'
   ]);
 });
 
-test('a catalogue too large for one reply tells the way to read it', async () => {
+test('a catalogue too large for one reply names every table, and says what it leaves out', async () => {
   await server.run(
     `do $$ begin for i in 1..9 loop execute format('create table large_%s (%s)', i,
        (select string_agg(format('%s_%s int', repeat('c', 50), n), ', ') from generate_series(1, 1500) n)); end loop; end $$`
   );
-  await expect(adapter.getDatabaseInfo(server.uri)).rejects.toThrow(
-    /^payload_too_large: .* Read information_schema/
-  );
+  await server.run('insert into large_9 default values', 'analyze large_9');
+  const info = await adapter.getDatabaseInfo(server.uri);
+  const large = info.databases[0].collections.filter(({ name }) => name.includes('large'));
+  expect(Buffer.byteLength(JSON.stringify(info))).toBeLessThan(900_000);
+  expect(large).toHaveLength(9);
+  expect(large.at(-1)!.schema.fields).toHaveLength(1500);
+  expect(large.filter(({ schema }) => schema.fields.length === 0).length).toBeGreaterThan(0);
+  expect(info.note).toMatch(/^This catalogue is too large .* Look up the fields/);
   await server.run(...Array.from({ length: 9 }, (_, i) => `drop table large_${i + 1}`));
 });
 

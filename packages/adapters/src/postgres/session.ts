@@ -13,6 +13,7 @@ import {
 import type { ResultColumn } from '../sql/columns.ts';
 import type { OnRow, RawRow, SessionLimits } from '../sql/engine.ts';
 import type { LastingSession } from '../sql/keptSessions.ts';
+import { takeTurns } from '../sql/takeTurns.ts';
 import { resultColumns } from './columns.ts';
 
 const CANCEL_REQUEST = 80877102;
@@ -49,6 +50,7 @@ export async function openSession(
   let rowBytes = 0;
   const { rowBytes: longestRow = MAX_ROW_BYTES } = limits;
   const { stream } = (client as unknown as { connection: { stream: Socket } }).connection;
+  if (limits.statementMs) takeTurns(stream);
   stream.on('data', (chunk: Buffer) => {
     rowBytes += chunk.length;
     if (rowBytes > longestRow) stream.destroy(rowTooLarge(longestRow));

@@ -21,6 +21,8 @@ export type ToolInput = Record<string, unknown>;
 
 export interface DatabaseInfo {
   provider: string;
+  /** What is missing of a catalogue that is too large for one reply. */
+  note?: string;
   databases: { name?: string; collections: CollectionInfo[] }[];
 }
 

@@ -1,5 +1,5 @@
 import type { CollectionInfo, DatabaseInfo, ForeignKey } from '../shared/contract.ts';
-import { query, type SqlSession } from './engine.ts';
+import { toRecord, type SqlSession } from './engine.ts';
 
 /** Questions to an engine's catalogue. Each row names its table by `relation` and, if need be, its database by `db`. */
 export interface CatalogueQueries {
@@ -15,31 +15,34 @@ export async function readCatalogue(
   session: SqlSession,
   queries: CatalogueQueries
 ): Promise<DatabaseInfo['databases']> {
-  const relations = await query(session, queries.relations);
-  const fields = await query(session, queries.fields);
-  const keys = await query(session, queries.keys);
+  const databases = new Map<
+    unknown,
+    { collections: CollectionInfo[]; named: Map<unknown, CollectionInfo> }
+  >();
+  const find = (row: Row) => databases.get(row.db ?? session.database)?.named.get(row.relation);
 
-  const databases = new Map<string, CollectionInfo[]>();
-  const collections = new Map<string, CollectionInfo>();
-  const idOf = (row: Record<string, unknown>) => JSON.stringify([row.db, row.relation]);
-  for (const row of relations) {
+  // Each row finds its place as it comes: a second walk over a large catalogue would hold everything else up.
+  await forEachRow(session, queries.relations, (row) => {
     const { db = session.database, relation: name, kind, estimate: estimatedCount } = row;
     const collection: CollectionInfo = { name, kind, estimatedCount, schema: { fields: [] } };
-    collections.set(idOf(row), collection);
-    databases.set(db, [...(databases.get(db) ?? []), collection]);
-  }
-  for (const row of fields)
-    collections.get(idOf(row))?.schema.fields.push({ name: row.field, types: [row.type] });
+    if (!databases.has(db)) databases.set(db, { collections: [], named: new Map() });
+    const { collections, named } = databases.get(db)!;
+    collections.push(collection);
+    named.set(name, collection);
+  });
+  await forEachRow(session, queries.fields, (row) =>
+    find(row)?.schema.fields.push({ name: row.field, types: [row.type] })
+  );
 
   const foreignKeys = new Map<string, ForeignKey>();
-  for (const row of keys) {
-    const schema = collections.get(idOf(row))?.schema;
-    if (!schema) continue;
+  await forEachRow(session, queries.keys, (row) => {
+    const schema = find(row)?.schema;
+    if (!schema) return;
     if (row.target === null) {
       (schema.primaryKey ??= []).push(row.field);
-      continue;
+      return;
     }
-    const id = idOf(row) + row.key;
+    const id = JSON.stringify([row.db, row.relation, row.key]);
     const key: ForeignKey = foreignKeys.get(id) ?? {
       columns: [],
       references: row.target,
@@ -49,7 +52,13 @@ export async function readCatalogue(
     foreignKeys.set(id, key);
     key.columns.push(row.field);
     key.referencedColumns.push(row.target_field);
-  }
-  if (databases.size === 0 && session.database) databases.set(session.database, []);
-  return [...databases].map(([name, found]) => ({ name, collections: found }));
+  });
+  if (databases.size === 0 && session.database) return [{ name: session.database, collections: [] }];
+  return [...databases].map(([name, { collections }]) => ({ name: name as string, collections }));
+}
+
+type Row = Record<string, any>;
+
+async function forEachRow(session: SqlSession, sql: string, onRow: (row: Row) => unknown): Promise<void> {
+  await session.read(sql, (row, columns) => void onRow(toRecord(row, columns)));
 }

@@ -8,8 +8,6 @@ export interface SqlEngine {
   provider: string;
   /** The smallest question, where `select 1` is none. */
   probe?: string;
-  /** Where the parts of a large catalogue can be read, unless that is the information schema. */
-  catalogueTables?: string;
   /**
    * The one statement of the text, without what stands around it. Throws "refused_…" for several statements
    * and for anything that writes, or reaches files, programs, the network or other sessions.

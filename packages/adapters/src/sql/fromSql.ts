@@ -8,7 +8,6 @@ import {
   QUERY_TIMEOUT_MS,
   clampLimit
 } from '../shared/limits.ts';
-import { assertRecordsWithinCap } from '../shared/records.ts';
 import { resolveReadSql } from '../shared/statements.ts';
 import { query, type SqlEngine, type SqlSession } from './engine.ts';
 import { gatherRecords } from './gatherRecords.ts';
@@ -49,12 +48,10 @@ export function fromSql(engine: SqlEngine): DbEngine {
     closeResting: kept.closeResting,
 
     getDatabaseInfo: (uri, { signal } = {}) =>
-      withSession(kept, uri, toolLimits, signal, async (session) => {
-        const databases = await engine.listDatabases(session);
-        const tables = engine.catalogueTables ?? 'information_schema.tables and information_schema.columns';
-        assertRecordsWithinCap(databases, session.database, `Read ${tables} instead.`);
-        return { provider, databases };
-      }),
+      withSession(kept, uri, toolLimits, signal, async (session) => ({
+        provider,
+        databases: await engine.listDatabases(session)
+      })),
 
     async read(uri, input, { signal } = {}) {
       const sql = await engine.checkStatement(requireSql(resolveReadSql(input)));
