@@ -134,6 +134,7 @@ test.each([
   ['elements', `${'<div>'.repeat(300)}deep${'</div>'.repeat(300)}`],
   ['brackets', `${'['.repeat(100_000)} deep`],
   ['a formula of many pages', `$$${'x+'.repeat(50_000)}deep$$`],
+  ['a formula that writes many pages', `$$\\def\\x{deep${'a'.repeat(2000)}}${'\\x'.repeat(900)}$$`],
   ['braces in a formula', `$$${'{'.repeat(20_000)}deep${'}'.repeat(20_000)}$$`]
 ])('a text without measure stays readable, and the message with it: %s', async (_name, nested) => {
   const { container } = await render(Inkflow, {

@@ -35,6 +35,17 @@ test('a stream is fed through the component', async () => {
   expect(formulas(container)).toEqual(['a']);
 });
 
+test('in a list, a block keeps its distance from the words above it', async () => {
+  const { container } = await render(Markdown, { source: '1. Run this:\n   ~~~\n   code\n   ~~~' });
+  container.className = 'prose';
+  const words = document.createRange();
+  words.selectNodeContents(container.querySelector('li')!);
+  words.setEndBefore(container.querySelector('pre')!);
+  const gap =
+    container.querySelector('pre')!.getBoundingClientRect().top - words.getBoundingClientRect().bottom;
+  expect(gap).toBeGreaterThan(5);
+});
+
 test('nothing in a text can cover what stands around it', async () => {
   const source = [
     '<div style="position: fixed; inset: 0; z-index: 9999">over all</div>',
