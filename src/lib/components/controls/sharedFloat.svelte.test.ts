@@ -34,3 +34,18 @@ it('opens for the trigger that is rested on, and stays while the pointer crosses
   vi.advanceTimersByTime(1000);
   expect(content()).toBeNull();
 });
+
+it('waits for the pointer to move, where a trigger comes under one that rests', () => {
+  const float = createSharedFloat<string>();
+  const trigger = document.createElement('p');
+  const { onpointerenter, onpointermove } = float.trigger('info');
+  trigger.addEventListener('pointerenter', onpointerenter);
+  trigger.addEventListener('pointermove', onpointermove);
+
+  trigger.dispatchEvent(new PointerEvent('pointerenter'));
+  vi.advanceTimersByTime(1000);
+  expect(float.isOpen).toBe(false);
+  trigger.dispatchEvent(new PointerEvent('pointermove'));
+  vi.advanceTimersByTime(350);
+  expect(float.isOpen).toBe(true);
+});

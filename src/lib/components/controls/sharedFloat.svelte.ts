@@ -12,6 +12,8 @@ export function createSharedFloat<Content>({ openDelay = 350, closeDelay = 120 }
   let isOpen = $state(false);
   let openTimer: ReturnType<typeof setTimeout> | undefined;
   let closeTimer: ReturnType<typeof setTimeout> | undefined;
+  /** The trigger under the pointer, until the pointer moves there: some come under one that rests. */
+  let entered: EventTarget | null = null;
 
   /** The pointer has reached the floating part itself. */
   const stay = () => clearTimeout(closeTimer);
@@ -48,7 +50,12 @@ export function createSharedFloat<Content>({ openDelay = 350, closeDelay = 120 }
     leave,
     /** The handlers of a trigger. */
     trigger: (content: Content) => ({
-      onpointerenter: ({ pointerType, currentTarget }: PointerEvent) => {
+      onpointerenter: ({ currentTarget }: PointerEvent) => {
+        entered = currentTarget;
+      },
+      onpointermove: ({ pointerType, currentTarget }: PointerEvent) => {
+        if (entered !== currentTarget) return;
+        entered = null;
         if (pointerType !== 'touch') rest(currentTarget as HTMLElement, content);
       },
       onpointerleave: leave,
