@@ -26,6 +26,10 @@ const ROOT = resolve(import.meta.dirname, '../..');
 const START_LIMIT = 60_000;
 
 export interface ApplicationOptions extends ServicesOptions {
+  /** Another application's services, for somebody at a computer of their own; absent, they are new. */
+  services?: Services;
+  /** The first name of who signs in; absent, Maya, the first person of the sign-in page. */
+  person?: string;
   /** The origin that gets error reports and analytics events; absent, nobody does. */
   reports?: string;
   /** Makes a program of the built application, which is then started as users start it. */
@@ -36,7 +40,7 @@ export interface Application {
   services: Services;
   /** Where other agents ask. */
   mcpPort: number;
-  /** What the window shows; Maya, the first person of the sign-in page, is signed in. */
+  /** What the window shows. */
   readonly page: Page;
   /** Where the application keeps its files. */
   dataFolder: string;
@@ -60,18 +64,21 @@ export interface Application {
 }
 
 /**
- * Starts the built application with outside services of its own and signs in as a user does, by the browser. Nothing
- * is shared with another start: neither ports nor files.
+ * Starts the built application and signs in as a user does, by the browser. Neither ports nor files are shared with
+ * another start, nor outside services unless one asks for it.
  */
 export async function startApplication({
+  services: shared,
+  person = 'Maya',
   reports,
   pack,
   ...options
 }: ApplicationOptions = {}): Promise<Application> {
   await buildApplication(LOCAL_ADDRESSES);
   const folder = mkdtempSync(join(tmpdir(), 'halcyr-app-'));
-  const services = createServices({ ports: { web: 0, agent: 0, extracts: 0, data: 0 }, ...options });
-  await services.start();
+  const services =
+    shared ?? createServices({ ports: { web: 0, agent: 0, extracts: 0, data: 0 }, ...options });
+  if (!shared) await services.start();
   const mcpPort = await findFreePort();
   const appFolder = copyApplication(join(folder, 'app'), services, mcpPort, reports);
   const command = pack
@@ -132,13 +139,13 @@ export async function startApplication({
 
   async function stop(): Promise<void> {
     await end();
-    await services.stop();
+    if (!shared) await services.stop();
     rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
   }
 
   try {
     await start();
-    services.switches.signInAs = services.store.list('users')[0]._id;
+    services.switches.signInAs = services.store.list('users', ({ firstName }) => firstName === person)[0]._id;
     await press(page!.getByRole('button', { name: 'Sign in' }));
     await page!.getByRole('contentinfo').waitFor({ timeout: START_LIMIT });
     return {
