@@ -109,15 +109,22 @@ test('a save shows at once, and can be withdrawn before the list of saves knows 
   await expect.element(save).toBeInTheDocument();
 });
 
-test('a save that was taken out elsewhere is no longer shown', async () => {
-  const screen = await render(Fixture, props);
-  shareResponse.mockResolvedValueOnce({ ok: true, sharedCount: 1, shareIds: ['new'] });
-  await screen.getByRole('button', { name: 'Save for later' }).click();
-  await screen.rerender({ savedShareId: 'new' });
-  await expect.element(screen.getByRole('button', { name: 'Remove saved response' })).toBeInTheDocument();
-  await screen.rerender({ savedShareId: undefined });
-  await expect.element(screen.getByRole('button', { name: 'Save for later' })).toBeInTheDocument();
-});
+test.each(['before', 'after'])(
+  'a save that was taken out elsewhere is no longer shown: listed %s the host answers',
+  async (order) => {
+    const screen = await render(Fixture, props);
+    const saved = screen.getByRole('button', { name: 'Remove saved response' });
+    const answer = answerLater();
+    await screen.getByRole('button', { name: 'Save for later' }).click();
+    if (order === 'before') await screen.rerender({ savedShareId: 'new' });
+    answer({ ok: true, sharedCount: 1, shareIds: ['new'] });
+    await expect.element(saved).toHaveAttribute('aria-disabled', 'false');
+    await screen.rerender({ savedShareId: 'new' });
+    await expect.element(saved).toBeInTheDocument();
+    await screen.rerender({ savedShareId: undefined });
+    await expect.element(screen.getByRole('button', { name: 'Save for later' })).toBeInTheDocument();
+  }
+);
 
 test('a change that fails is taken back and said', async () => {
   vi.spyOn(console, 'error').mockReturnValue();

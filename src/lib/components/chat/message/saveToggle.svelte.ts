@@ -20,8 +20,9 @@ export function createSaveToggle({ storedId, save, archive }: SaveToggleOptions)
   const listedId = $derived(storedId() === archivedId ? undefined : storedId());
   const savedId = $derived(listedId || newId);
 
+  // Either may come first: the list's news of a save, or the answer to it.
   $effect(() => {
-    if (listedId) newId = undefined;
+    if (listedId && newId) newId = undefined;
   });
 
   async function apply(isSaving: boolean): Promise<void> {
