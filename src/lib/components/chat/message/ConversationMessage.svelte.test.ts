@@ -186,6 +186,9 @@ test('questions are answered by keyboard alone', async () => {
   };
   const screen = await render(Fixture, props);
   await expect.element(screen.getByRole('group', { name: 'Clarification questions' })).toBeVisible();
+  await expect
+    .element(screen.getByRole('group', { name: 'Which regions?' }).getByRole('button', { name: 'Other' }))
+    .toBeVisible();
   const submit = screen.getByRole('button', { name: 'Submit answer' });
   await expect.element(submit).toBeDisabled();
 
@@ -271,6 +274,7 @@ test('everything on an answer has a name, and copies what it says', async () => 
       followUps: []
     },
     blocks: [
+      block('thinking', ''),
       block('thinking', 'Hm'),
       block('tool_use', '{"sql":"select 1"}', { toolName: 'read', toolCallId: 'a' }),
       block('tool_result', '{"rows":[]}', { toolName: 'read', toolCallId: 'a' }),
@@ -289,6 +293,7 @@ test('everything on an answer has a name, and copies what it says', async () => 
   const named = (name: string) => screen.getByRole('button', { name, exact: true });
   await expect.element(screen.getByRole('article', { name: 'Agent' })).toBeVisible();
   expect(screen.getByRole('region', { name: 'Result from read' }).elements()).toHaveLength(1);
+  expect(named('Thinking').elements()).toHaveLength(1);
 
   const copies = {
     'Copy response': ANSWER,
