@@ -224,7 +224,7 @@ function formsOf(word: string): string[] {
   if (!/\p{Script=Arabic}/u.test(word)) return [...new Set([word, singular(word.replace(/'s$/, ''))])];
   const heads = [
     word,
-    ...['ال', 'لل', 'و', 'ب', 'ل', 'وال', 'بال', 'فال', 'كال', 'ول', 'وب', 'ولل'].flatMap((prefix) =>
+    ...['ال', 'لل', 'و', 'ب', 'ل', 'ك', 'وال', 'بال', 'فال', 'كال', 'ول', 'وب', 'ولل'].flatMap((prefix) =>
       word.startsWith(prefix) && word.length >= prefix.length + 2 ? word.slice(prefix.length) : []
     )
   ];
