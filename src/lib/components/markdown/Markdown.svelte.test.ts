@@ -2,6 +2,7 @@ import { Html, type Renderers } from '@halcyr/inkflow';
 import { createRawSnippet } from 'svelte';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import { copyFormulasAsWritten } from './copyFormulasAsWritten';
 import Markdown from './Markdown.svelte';
 
 const formulas = (container: Element) =>
@@ -24,6 +25,14 @@ test('formulas are typeset, prices are text, and a caller may draw either anothe
   }));
   await rerender({ inlineKatex });
   expect(container.querySelector('i')?.textContent).toBe('x^2');
+});
+
+test('a marked formula is copied as it was written', async () => {
+  const { container } = await render(Markdown, { source: 'The share is $\\frac{r}{t}$.' });
+  container.className = 'prose';
+  getSelection()!.selectAllChildren(container);
+  copyFormulasAsWritten();
+  expect(String(getSelection()).replace(/\s+/g, ' ').trim()).toBe('The share is \\frac{r}{t} .');
 });
 
 test('a stream is fed through the component', async () => {
