@@ -70,7 +70,8 @@ export function createBroker({ getWebBase, fetch, now }: BrokerOptions): Broker 
 
   async function requestMe(sessionId: string): Promise<BrokerMe> {
     const me = await read(await authFetch(sessionId, '/api/me'), brokerMeSchema, 'me');
-    identities.set(sessionId, { me, cachedAt: now() });
+    // Whoever belongs to no organization waits for one.
+    if (me.organizations.length > 0) identities.set(sessionId, { me, cachedAt: now() });
     return me;
   }
 

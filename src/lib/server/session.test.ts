@@ -155,6 +155,13 @@ describe('what is asked of the web site', () => {
     expect([calls('/me'), calls('/refresh-token')]).toEqual([2, 1]);
   });
 
+  it('is asked anew for whoever still waits for an organization', async () => {
+    const { answers, session, cookies } = arrange({ me: { body: identity() } });
+    expect(await session.getRequestAuth(cookies)).toMatchObject({ needsOrganization: true });
+    answers['/api/me'] = { body: identity('a') };
+    expect(await session.getRequestAuth(cookies)).toMatchObject({ signedIn: true });
+  });
+
   it('is a new token when 20 s are left of the old one, or when one is demanded', async () => {
     const { session, cookies, calls } = arrange();
     const mint = (isForced = false) => session.getConvexTokenFromCookies(cookies, isForced);
