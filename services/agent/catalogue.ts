@@ -6,6 +6,8 @@ import type { Turn } from './turn.ts';
 /** What the desktop's `get_database_info` tells of a database. */
 export interface DatabaseInfo {
   provider: string;
+  /** What is missing of a large one. */
+  note?: string;
   databases: {
     name: string;
     collections: {

@@ -11,14 +11,14 @@ import { writeInstructions } from './instructions.ts';
 import { LOOK_BACK, readLookBack } from './lookBack.ts';
 import { createModelOffers, type OfferedModel } from './offers.ts';
 import { connect } from './providers.ts';
-import { measure, relay } from './relay.ts';
+import { createSilence, measure, relay } from './relay.ts';
 import { ASK_USER, describeTools, questionsSchema, runTool } from './tools.ts';
 import { explain, recognize } from './troubles.ts';
 
 /** Of one turn; then the model has to answer with what it has found. */
 const LIMITS = { steps: 24, tokens: 1_500_000, time: 20 * 60_000 };
 /** How long a model may say nothing at all. */
-const SILENCE = 5 * 60_000;
+const LONGEST_SILENCE = 5 * 60_000;
 const LOOK_BACK_PATIENCE = 60_000;
 
 /** Lets language models answer, with the tools of the desktop. */
@@ -75,6 +75,7 @@ export function createModelAnswerer(stage: Stage, accesses: ProviderAccess[]): A
       const tokens = turn.calls.reduce((sum, call) => sum + (call.inputTokens ?? 0), 0);
       const isLast = turn.calls.length >= LIMITS.steps || tokens > LIMITS.tokens || clock() > deadline;
       const [startedAt, blockStart] = [clock(), turn.said.length];
+      const silence = createSilence(LONGEST_SILENCE);
       const step = streamText({
         model: provider.model(model.name),
         system,
@@ -82,12 +83,11 @@ export function createModelAnswerer(stage: Stage, accesses: ProviderAccess[]): A
         tools,
         toolChoice: isLast ? 'none' : 'auto',
         providerOptions: provider.optionsFor(model, turn.thinkingEffort),
-        timeout: { chunkMs: SILENCE },
-        abortSignal: AbortSignal.any([signal]),
+        abortSignal: AbortSignal.any([signal, silence.signal]),
         // By itself it prints the whole request, with the rows in it.
         onError: () => {}
       });
-      const end = await relay(turn, step.fullStream);
+      const end = await relay(turn, silence.watch(step.fullStream));
       noteCall(turn, offered, startedAt, {
         ...measure(end),
         blockStart,

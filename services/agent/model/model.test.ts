@@ -5,6 +5,7 @@ import { createServices, type Services } from '../../index.ts';
 import { freePort } from '../../database/server.ts';
 import { openDesktop } from '../scriptedDesktop.ts';
 import { readAccess, type ProviderId } from './access.ts';
+import { createSilence } from './relay.ts';
 import { startProvider, type Asked, type Reply } from './scriptedProvider.ts';
 
 const PATIENCE = 20_000;
@@ -198,6 +199,7 @@ it.each<[string, Reply, RegExp]>([
     { status: 400, error: { message: `No *${KEY}*` } },
     /could not answer:\n\n> No \\\*…\\\*/
   ],
+  ['a figure that is cut', { text: 'It was 1,0', isCut: true }, /^It was 1,0[\s\S]+ends here unfinished/],
   ['a socket that closes', { text: 'It began and', breaksOff: 'socket' }, /^It began[\s\S]+broke off here/],
   [
     'a stream that merely ends',
@@ -212,6 +214,15 @@ it.each<[string, Reply, RegExp]>([
   expect(answerIn(conversation)).toMatchObject({ status: 'complete' });
   expect(answerIn(conversation).content).toMatch(words);
   desktop.socket.close();
+});
+
+it('gives up a model server that takes the question and never says a word', async () => {
+  vi.useFakeTimers();
+  const silence = createSilence(1000);
+  void silence.watch({ [Symbol.asyncIterator]: () => ({ next: () => new Promise<never>(() => {}) }) }).next();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(silence.signal.aborted).toBe(true);
+  vi.useRealTimers();
 });
 
 it('shows the card for a model that is out of reach', async () => {

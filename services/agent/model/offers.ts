@@ -29,6 +29,7 @@ export function createModelOffers(
   { store, clock }: Pick<ServiceContext, 'store' | 'clock'>
 ): ModelOffers {
   const requests = new Map<Provider, { at: number; done: Promise<void> }>();
+  const failures = new Map<Provider, number>();
 
   const placeOf = ({ id, access }: Provider) => `${id} ${access.url ?? ''}`;
   const lastList = (provider: Provider) =>
@@ -46,6 +47,7 @@ export function createModelOffers(
       },
       (error) => {
         requests.delete(provider);
+        failures.set(provider, clock());
         throw error;
       }
     );
@@ -55,10 +57,14 @@ export function createModelOffers(
   }
 
   async function offer(): Promise<OfferedModel[]> {
+    const isListed = (provider: Provider) => Boolean(lastList(provider)?.models.length);
+    const canAnswer = providers.some(isListed);
     await Promise.allSettled(
       providers.map((provider) => {
         const done = refresh(provider);
-        return lastList(provider)?.models.length ? null : done;
+        // Whoever asks one provider needn't wait each time for another that is asleep.
+        const isAsleep = clock() - (failures.get(provider) ?? -LIST_AGE) < LIST_AGE;
+        return isListed(provider) || (isAsleep && canAnswer) ? null : done;
       })
     );
     const taken = new Set<string>();

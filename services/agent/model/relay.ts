@@ -6,6 +6,28 @@ import { BrokenOff } from './troubles.ts';
 type Part = TextStreamPart<ToolSet>;
 type End = Extract<Part, { type: 'finish-step' }>;
 
+/**
+ * Ends a step in which nothing comes for so long. The package has such a limit too, but begins to count with the first
+ * word, and a server that is taken up with something else may never say one.
+ */
+export function createSilence(longestMs: number) {
+  const ending = new AbortController();
+  const timer = setTimeout(() => ending.abort(), longestMs).unref();
+  return {
+    signal: ending.signal,
+    async *watch<T>(stream: AsyncIterable<T>): AsyncGenerator<T> {
+      try {
+        for await (const part of stream) {
+          timer.refresh();
+          yield part;
+        }
+      } finally {
+        clearTimeout(timer);
+      }
+    }
+  };
+}
+
 /** Writes into the turn what a model says in one step. Throws what it failed with, after what it had said. */
 export async function relay(turn: Turn, stream: AsyncIterable<Part>): Promise<End> {
   const opened = new Map<string, (delta: string) => Promise<void>>();
@@ -25,6 +47,8 @@ export async function relay(turn: Turn, stream: AsyncIterable<Part>): Promise<En
   // A stream that merely stops is taken for a whole one by the package.
   if (!end || (end.finishReason === 'other' && !end.rawFinishReason)) throw new BrokenOff();
   if (end.finishReason === 'content-filter') throw new Error('content-filter');
+  // A figure that was cut looks like another one.
+  if (end.finishReason === 'length') throw new Error('finished by length');
   return end;
 }
 

@@ -12,6 +12,8 @@ export interface Reply {
   error?: object;
   /** Ends in mid-sentence: by a closed socket, or as if all had been said. */
   breaksOff?: 'socket' | 'silently';
+  /** Ends where the model may write no more. */
+  isCut?: boolean;
 }
 
 /** A request as every protocol tells it. */
@@ -112,7 +114,7 @@ type ProtocolName = 'chat/completions' | 'responses' | 'messages' | 'generatecon
 
 const PROTOCOLS: Record<ProtocolName, Protocol> = {
   'chat/completions': {
-    events({ reasoning, text, calls = [] }) {
+    events({ reasoning, text, calls = [], isCut }) {
       const delta = (delta: object, finish_reason: string | null = null) => ({
         id: 'chat-1',
         model: 'scripted',
@@ -133,7 +135,7 @@ const PROTOCOLS: Record<ProtocolName, Protocol> = {
             ]
           })
         ),
-        delta({}, calls.length > 0 ? 'tool_calls' : 'stop'),
+        delta({}, isCut ? 'length' : calls.length > 0 ? 'tool_calls' : 'stop'),
         {
           id: 'chat-1',
           choices: [],

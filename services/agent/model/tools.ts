@@ -230,7 +230,7 @@ function tellRows({ records, hasMore }: ReadResult, longest: number): string {
   return lines.join('\n');
 }
 
-function tellTables({ databases }: DatabaseInfo, matching: string, longest: number): string {
+function tellTables({ databases, note }: DatabaseInfo, matching: string, longest: number): string {
   const wanted = matching.toLowerCase();
   const tables = databases.flatMap(({ name, collections }) =>
     collections
@@ -245,6 +245,7 @@ function tellTables({ databases }: DatabaseInfo, matching: string, longest: numb
     const count = estimatedCount === null || estimatedCount === undefined ? '' : ` ~${estimatedCount} rows`;
     return `${place}${count}: ${[...columns, ...keys].join(', ')}`;
   });
+  if (note && tables.some(({ schema }) => !schema?.fields.length)) whole.push(note);
   if (whole.join('\n').length <= longest) return whole.join('\n') || 'No tables.';
   const names = `${tables.length} tables, too many for their columns. Call again with "matching".\n${tables
     .map(({ place }) => place)

@@ -5,6 +5,8 @@ import type { Provider } from './providers.ts';
 
 /** What can come between a question and its model, in the order in which the signs are looked for. */
 const SIGNS = {
+  cutShort: /finished by length/,
+  noEnd: /tool choice was none/i,
   noCredit: /insufficient_quota|credit balance|billing|payment|HTTP 402/i,
   refusedKey:
     /HTTP 401|ByteString|invalid.{0,10}api.?key|api.?key.{0,10}(not valid|invalid)|authentication_error/i,
@@ -70,6 +72,10 @@ const TEXTS: Record<
       `${label} refuses the key in \`${setting}\`. Put a valid one into the file \`.env\` and start Halcyr again.`,
     tooLong: (label) =>
       `This conversation has grown longer than the model can read. Begin a new one, or choose a model of ${label} that reads more.`,
+    cutShort: (label) =>
+      `The answer grew longer than ${label} lets this model write, so it ends here unfinished. Ask for less at once, or choose another model.`,
+    noEnd: () =>
+      'The model went on looking things up without coming to an answer. Ask for less at once, or choose another model.',
     noTools: () => `This model can't call tools, and so can't ask your databases. Choose another one below.`,
     refused: (label) => `${label} declined to answer this.`,
     busy: (label) => `${label} is overloaded at the moment. Ask again in a minute, or choose another model.`,
@@ -88,6 +94,10 @@ const TEXTS: Record<
       `يرفض ${label} المفتاح الموجود في \`${setting}\`. ضع مفتاحًا صالحًا في الملف \`.env\` ثم شغّل Halcyr من جديد.`,
     tooLong: (label) =>
       `أصبحت هذه المحادثة أطول مما يستطيع النموذج قراءته. ابدأ محادثة جديدة، أو اختر من ${label} نموذجًا يقرأ أكثر.`,
+    cutShort: (label) =>
+      `صارت الإجابة أطول مما يسمح به ${label} لهذا النموذج، فتوقفت هنا قبل أن تكتمل. اطلب بيانات أقل دفعة واحدة، أو اختر نموذجًا آخر.`,
+    noEnd: () =>
+      'ظل النموذج يبحث في البيانات من دون أن يصل إلى إجابة. اطلب بيانات أقل دفعة واحدة، أو اختر نموذجًا آخر.',
     noTools: () =>
       'لا يستطيع هذا النموذج استدعاء الأدوات، فلا يمكنه سؤال قواعد بياناتك. اختر نموذجًا آخر أدناه.',
     refused: (label) => `امتنع ${label} عن الإجابة عن هذا السؤال.`,
