@@ -32,15 +32,27 @@ export function needsStreamSnapshot({
 export const isLiveEntryStored = (stored: ChatMessage[], live: StreamingAssistant | null): boolean =>
   !!live && stored.some((row) => row.nonce === live.nonce && isEnded(row));
 
+/** A message may be stored twice, when whoever stored it didn't hear that it was. The one that has ended counts. */
+function eachOnce(stored: ChatMessage[]): ChatMessage[] {
+  const rows = new Map<string, ChatMessage>();
+  for (const row of stored) {
+    const name = `${row.role} ${row.nonce || row._id}`;
+    const twin = rows.get(name);
+    if (!twin || (isEnded(row) && !isEnded(twin))) rows.set(name, row);
+  }
+  return rows.size < stored.length ? [...rows.values()] : stored;
+}
+
 /** What a conversation shows, each message once: what is stored, then what isn't yet. */
 export function mergeConversationMessages({
   conversationId,
-  stored,
+  stored: storedRows,
   snapshot,
   optimistic,
   finished,
   live
 }: ConversationSources): ChatMessage[] {
+  const stored = eachOnce(storedRows);
   const known = new Set(stored.map(({ nonce }) => nonce));
   const questions = optimistic.filter(({ nonce }) => !known.has(nonce));
   const rows = finished.reduce(
