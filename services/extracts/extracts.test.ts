@@ -144,7 +144,7 @@ it('opens shared copies to their recipient, and nothing else to anyone', async (
       (user) => !services.store.list('memberships').some((membership) => membership.userId === user._id)
     );
   const theirs = await signIn(services, colleague._id);
-  const extractId = store(OLD);
+  const [extractId, sourceExtractId] = [store(OLD), store(NEW)];
   const report = storeReport(services, conversation._id, { title: 'Sales', lead: 'Grew.', sections: [] });
   const answer = services.store.insert('conversationMessages', {
     conversationId: conversation._id,
@@ -152,7 +152,9 @@ it('opens shared copies to their recipient, and nothing else to anyone', async (
     content: 'Here.',
     nonce: 'n',
     status: 'complete',
-    blocks: [{ type: 'tool_result', text: JSON.stringify({ extractId, artifactId: report._id }) }]
+    blocks: [
+      { type: 'tool_result', text: JSON.stringify({ extractId, sourceExtractId, artifactId: report._id }) }
+    ]
   });
 
   const shared = await call('/shares', {
@@ -165,6 +167,8 @@ it('opens shared copies to their recipient, and nothing else to anyone', async (
   const ids = JSON.parse(copy.answerBlocks[0].text);
 
   expect((await call(`/extracts/${extractId}/rows`, undefined, theirs)).status).toBe(404);
+  // What the answer shows was worked out from it, and that is all that was shared.
+  expect((await call(`/shared-extracts/${ids.sourceExtractId}/rows`, undefined, theirs)).status).toBe(404);
   expect((await call(`/artifacts/${report._id}/download-url`, undefined, theirs)).status).toBe(404);
   expect((await call(`/shared-extracts/${ids.extractId}/rows`, undefined, theirs)).body.rows).toEqual(OLD);
   const { url } = (await call(`/shared-artifacts/${ids.artifactId}/download-url`, undefined, theirs)).body;

@@ -69,19 +69,23 @@ export function shareAnswer(
     return share._id;
   }
 
-  /** Copies the extracts and reports that the answer names, and tells which id became which. */
+  /**
+   * Copies the extracts and reports that the answer shows, and tells which id became which. What an analysis has only
+   * read stays the sharer's.
+   */
   function copyFiles(shareId: Id): [Id, Id][] {
     const text = (answer.blocks ?? []).map((block) => block.text).join();
-    const isNamed = (document: { _id: Id; conversationId: Id }) =>
-      document.conversationId === conversation._id && text.includes(`"${document._id}"`);
-    const extracts = store.list('extracts', isNamed).flatMap((extract): [Id, Id][] => {
+    const isShown = (field: string) => (document: { _id: Id; conversationId: Id }) =>
+      document.conversationId === conversation._id && text.includes(`"${field}":"${document._id}"`);
+    const extracts = store.list('extracts', isShown('extractId')).flatMap((extract): [Id, Id][] => {
       const { columns, rowCount, storageKey, status } = newestVersion(extract);
       // Whoever gets the answer is told that the rows aren't there.
       if (status !== 'uploaded' || !storageKey) return [];
       return [[extract._id, store.insert('sharedExtracts', { shareId, columns, rowCount, storageKey })._id]];
     });
     const reports = store
-      .list('artifacts', (artifact) => isNamed(artifact) && artifact.shareId === undefined)
+      .list('artifacts', isShown('artifactId'))
+      .filter((artifact) => artifact.shareId === undefined)
       .map(({ _id, _creationTime, ...report }): [Id, Id] => [
         _id,
         store.insert('artifacts', { ...report, shareId })._id
