@@ -76,6 +76,11 @@ it.each<Pick<UserPreferences, 'theme' | 'language'>>([
   await page.locator('article [aria-rowcount]').nth(1).waitFor();
   barriers.push(...(await findBarriers('comparison')));
 
+  await visit(conversation(({ name }) => name === 'Year in review 2025'));
+  await page.locator('.dashboard-result').scrollIntoViewIfNeeded();
+  await page.locator('.dashboard-result canvas').first().waitFor();
+  barriers.push(...(await findBarriers('dashboard')));
+
   await visit(conversation(({ isPinned }) => isPinned === true));
   const closed = page.locator('article').getByRole('button', { expanded: false });
   while (await closed.count()) await closed.first().click();
