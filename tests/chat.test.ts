@@ -30,6 +30,9 @@ async function ask(question: string, box = 'Ask a question'): Promise<string> {
   const answers = () => app.services.store.list('conversationMessages', ({ role }) => role === 'assistant');
   const before = answers().length;
   await app.page.getByPlaceholder(box).fill(question);
+  // While the agent comes back, a question stays in its field.
+  const send = { name: /^(Send|Start chat)$/, disabled: false };
+  await app.page.getByRole('button', send).first().waitFor();
   await app.page.keyboard.press('Enter');
   return eventually(() => {
     expect(answers().length).toBeGreaterThan(before);
