@@ -204,6 +204,14 @@ it('finishes a turn whose socket closed before the tool had answered', async () 
   expect(resultsIn(answersIn(conversation)[0])).toEqual([{ error: expect.stringContaining('closed') }]);
 });
 
+it('holds up nobody over a long text', async () => {
+  const desktop = await openDesktop(services, asker);
+  const conversation = newConversation();
+  await desktop.ask(conversation._id, 'a line of some log '.repeat(50_000));
+  expect(answersIn(conversation)[0].content).toContain("I don't understand this question");
+  desktop.socket.close();
+});
+
 it("keeps other people's conversations closed", async () => {
   const stranger = services.store.list('users')[1]._id;
   const desktop = await openDesktop(services, stranger);

@@ -30,6 +30,9 @@ import {
 /** How far back the question may be that a new one goes on from. */
 const CONTEXT = 20;
 
+/** In characters. A longer text is none that rules could read, and trying it word by word would hold up everybody. */
+const LONGEST_QUESTION = 2000;
+
 /** Answers without a language model: simple questions by rules, and any SQL as it is. */
 export function createRuleAnswerer(stage: Stage): Answerer {
   const { store, clock } = stage;
@@ -127,6 +130,7 @@ export function createRuleAnswerer(stage: Stage): Answerer {
 }
 
 async function recognize(database: Database, question: string, today: string): Promise<Mention[]> {
+  if (question.length > LONGEST_QUESTION) return [{ is: 'unknown', meaning: question, raw: question }];
   const { schema } = database;
   const mentions = await database.recognize(readQuestion(question, schema, today));
   const corrected = correctSpelling(question, mentions, schema);
