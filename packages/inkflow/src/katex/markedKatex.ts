@@ -105,10 +105,12 @@ function findFormula(src: string, rules: readonly Rule[]): Formula | undefined {
   return undefined;
 }
 
-/** Where the first of the needles stands, or nothing. */
+/** Where the first of the needles stands, or nothing. The others are looked for only before what is found. */
 function earliestIndex(src: string, needles: readonly string[]): number | undefined {
-  const found = needles.map((needle) => src.indexOf(needle)).filter((index) => index >= 0);
-  return found.length > 0 ? Math.min(...found) : undefined;
+  return needles.reduce<number | undefined>((first, needle) => {
+    const index = src.slice(0, first && first + needle.length).indexOf(needle);
+    return index === -1 ? first : index;
+  }, undefined);
 }
 
 /**
@@ -146,7 +148,7 @@ function findOpenFormula(text: string): number | undefined {
 /** Cuts TeX formulas out of markdown, in the delimiters that language models write. */
 export function markedKatex({ singleDollarInline = false }: MarkedKatexOptions = {}): MarkedExtension {
   const inlineRules = singleDollarInline ? [inlineParenRule, inlineDollarRule] : [inlineParenRule];
-  const inlineNeedles = singleDollarInline ? ['\\(', '$'] : ['\\('];
+  const inlineNeedles = singleDollarInline ? ['$', '\\('] : ['\\('];
 
   const block: TokenizerExtension = {
     name: BLOCK_KATEX_TOKEN,

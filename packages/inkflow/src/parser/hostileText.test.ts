@@ -13,6 +13,7 @@ test.each([
   ['opening brackets', '['.repeat(100_000)],
   ['opening images', '!['.repeat(50_000)],
   ['emphasis without end', '*a _b ~c '.repeat(12_000)],
+  ['a word of many parts', 'a_'.repeat(100_000)],
   ['quotes in quotes', '>'.repeat(20_000)],
   ['a few hundred quotes', `${'>'.repeat(500)} a`],
   ['lists in lists', `${'- '.repeat(300)}a`],

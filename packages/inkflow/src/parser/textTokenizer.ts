@@ -2,18 +2,28 @@ import { Tokenizer, type Tokens } from 'marked';
 import { referencedCharacter } from '../provenance/adapters';
 
 /** Characters read in vain within one run of text; a normal page stays far below. */
-const SEARCH_LIMIT = 4_000_000;
+const SEARCH_LIMIT = 1_000_000;
 
 const LONE_HYPHEN_RE = /^ {0,3}- *$/;
 const LONE_ASTERISK_RE = /^ {0,3}\*$/;
 const TABLE_BEGINNING_RE = /^ {0,3}\| (?=.*[^\s|])(.*)(?:\n[-:| \t]*)?$/;
 /** A line to fill in, a row of stars. Each character of it would be tried as the beginning of emphasis. */
 const DELIMITER_RUN_RE = /^[*_~]{100,}/;
-/** What is no address until here is none. The lexer would ask again at each character. */
-const WORD_RUN_RE = /^(?:[A-Za-z\d.+/=?#%&'{|}-]|!(?!\[)){1000,}/;
+/** No name before the "@" of an address is as long. The lexer would read on to the end of the word from each sign in it. */
+const LONG_NAME_RE = /^(?!www\.)[A-Za-z\d._+-]{65}/;
 /** No server takes an address of this length, and to find where it ends takes seconds. */
 const ENDLESS_ADDRESS_RE = /^(?:https?:\/\/|ftp:\/\/|www\.)\S{10000}/i;
 const FOOTNOTE_ADDRESS_RE = /^(?:[a-z][a-z+.-]*:|[#/])/i;
+
+const textRules = new WeakMap<RegExp, RegExp>();
+
+/** The lexer's rule for plain text, which ends where an address begins, for addresses of a sensible length. */
+function withShortNames(rule: RegExp): RegExp {
+  let short = textRules.get(rule);
+  if (!short)
+    textRules.set(rule, (short = new RegExp(rule.source.replaceAll(']+@', ']{1,64}@'), rule.flags)));
+  return short;
+}
 
 /** The lexer's own rules, mended where hostile or unfinished text brings out their worst. */
 export class TextTokenizer extends Tokenizer {
@@ -74,17 +84,17 @@ export class TextTokenizer extends Tokenizer {
   }
 
   override url(src: string): Tokens.Link | undefined {
-    return ENDLESS_ADDRESS_RE.test(src) ? undefined : super.url(src);
+    return ENDLESS_ADDRESS_RE.test(src) || LONG_NAME_RE.test(src) ? undefined : super.url(src);
   }
 
   override inlineText(src: string): Tokens.Text | undefined {
-    const [run] = DELIMITER_RUN_RE.exec(src) ?? WORD_RUN_RE.exec(src) ?? [];
-    if (run) return { type: 'text', raw: run, text: run, escaped: this.lexer.state.inRawBlock };
-    const token = super.inlineText(src);
-    if (!token || token.escaped || !token.raw.includes('&#')) return token;
+    const [raw] = DELIMITER_RUN_RE.exec(src) ?? withShortNames(this.rules.inline.text).exec(src) ?? [];
+    if (!raw) return undefined;
+    const token: Tokens.Text = { type: 'text', raw, text: raw, escaped: this.lexer.state.inRawBlock };
+    if (token.escaped || !raw.includes('&#')) return token;
     // The lexer writes for html, where each other "&" becomes a reference of its own.
     const reference = new RegExp(this.rules.other.numericCharacterReference.source, 'g');
-    return { ...token, text: token.raw.replace(reference, (...match) => referencedCharacter(match)) };
+    return { ...token, text: raw.replace(reference, (...match) => referencedCharacter(match)) };
   }
 
   /**

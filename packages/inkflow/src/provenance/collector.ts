@@ -29,6 +29,15 @@ const UNKNOWN: ProvenanceRecord = { exact: false, sourceSpans: [] };
 
 const CHILD_LISTS = ['tokens', 'items', 'header'] as const;
 
+/** Whether an equal token was read at the same place, so that all that is known of the one holds for the other. */
+const standsStill = (one: ProvenanceRecord | undefined, other: ProvenanceRecord): boolean =>
+  one?.exact === other.exact &&
+  one.sourceSpans.length === other.sourceSpans.length &&
+  one.sourceSpans.every(({ start, end }, index) => {
+    const span = other.sourceSpans[index];
+    return start === span.start && end === span.end;
+  });
+
 /**
  * Keeps beside each token where it comes from, and owns none. A record that holds those of all children is
  * complete; it stays so until something below changes.
@@ -44,7 +53,8 @@ export class ProvenanceCollector {
 
   private readonly sidecars = new WeakMap<object, ProvenanceRecord>();
   private readonly complete = new WeakSet<object>();
-  private readonly parents = new WeakMap<object, Set<WeakRef<object>>>();
+  /** Nearly every token has one; a set only where there are more. */
+  private readonly parents = new WeakMap<object, WeakRef<object> | Set<WeakRef<object>>>();
   private readonly references = new WeakMap<object, WeakRef<object>>();
 
   get(token: object): ProvenanceRecord | undefined {
@@ -65,10 +75,10 @@ export class ProvenanceCollector {
   invalidate(token: object): void {
     if (!this.complete.delete(token)) return;
     const parents = this.parents.get(token);
-    for (const reference of parents ?? []) {
+    for (const reference of parents instanceof Set ? parents : parents ? [parents] : []) {
       const parent = reference.deref();
       if (parent) this.invalidate(parent);
-      else parents!.delete(reference);
+      else if (parents instanceof Set) parents.delete(reference);
     }
   }
 
@@ -77,8 +87,9 @@ export class ProvenanceCollector {
     if (!reference) this.references.set(parent, (reference = new WeakRef(parent)));
     for (const child of children) {
       const parents = this.parents.get(child);
-      if (parents) parents.add(reference);
-      else this.parents.set(child, new Set([reference]));
+      if (parents instanceof Set) parents.add(reference);
+      else if (parents !== reference)
+        this.parents.set(child, parents ? new Set([parents, reference]) : reference);
     }
   }
 
@@ -116,7 +127,7 @@ export class ProvenanceCollector {
   }
 
   private bindNode(token: TokenNode, occurrence: ProvenanceRecord): void {
-    if (this.complete.has(token) && this.sidecars.get(token) === occurrence) return;
+    if (this.complete.has(token) && standsStill(this.sidecars.get(token), occurrence)) return;
     this.counters.boundNodes++;
     this.set(token, occurrence);
     for (const name of CHILD_LISTS) {
