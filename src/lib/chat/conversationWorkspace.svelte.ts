@@ -75,18 +75,22 @@ export function createConversationWorkspace({
     if (!warmedIds.every((id) => next.includes(id))) warmedIds = warmedIds.filter((id) => next.includes(id));
   }
 
+  function noteVisit(id: string): void {
+    if (!rejected.includes(id)) visits = [id, ...without(visits, id)].slice(0, RETAINED_BUDGET);
+  }
+
   function visit(id: string): void {
-    if (rejected.includes(id)) return;
-    visits = [id, ...without(visits, id)].slice(0, RETAINED_BUDGET);
+    noteVisit(id);
     select();
   }
 
   function setActive(id: string | null): void {
     if (id === activeId) return;
-    candidate?.cancel();
     activeId = id;
     viewState.setActive(id);
-    if (id) visit(id);
+    if (id) noteVisit(id);
+    // Only now: it may be the very one, and would lose its messages if it left for a moment.
+    candidate?.cancel();
     select();
   }
 

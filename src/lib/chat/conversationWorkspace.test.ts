@@ -50,6 +50,19 @@ it('makes room for the conversation under the pointer, as long as it rests there
   expect(workspace.retainedIds).toEqual(['A', 'B', 'C', 'D', 'Y']);
 });
 
+it('keeps the conversation under the pointer warm when it opens without a click', () => {
+  const { workspace, evicted, visit } = arrange();
+  visit('B', 'C', 'D', 'E');
+  workspace.setActive('A');
+  workspace.prefetchIntent('S');
+  vi.advanceTimersByTime(100);
+  workspace.setWarmed('S', workspace.epoch, true);
+  workspace.setActive('S');
+  expect(workspace.retainedIds).toEqual(['S', 'A', 'B', 'C', 'D']);
+  expect(workspace.isWarmed('S')).toBe(true);
+  expect(evicted).toEqual(['E budget']);
+});
+
 it('fills what is left with the most recently active conversations', () => {
   const { workspace } = arrange();
   workspace.setActive('A');
