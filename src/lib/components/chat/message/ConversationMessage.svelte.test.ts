@@ -292,7 +292,7 @@ test('everything on an answer has a name, and copies what it says', async () => 
   });
   const named = (name: string) => screen.getByRole('button', { name, exact: true });
   await expect.element(screen.getByRole('article', { name: 'Agent' })).toBeVisible();
-  expect(screen.getByRole('region', { name: 'Result from read' }).elements()).toHaveLength(1);
+  expect(screen.getByRole('group', { name: 'Result from read' }).elements()).toHaveLength(1);
   expect(named('Thinking').elements()).toHaveLength(1);
 
   const copies = {

@@ -59,7 +59,7 @@ test.each<[kind: string, text: string, shown: string, summary?: string]>([
   const screen = await open({ toolName: 'get', text });
   const said = summary ?? `${text.length.toLocaleString('en')} chars`;
   await expect.element(screen.getByRole('button', { name: `Result from get · ${said}` })).toBeVisible();
-  const body = screen.getByRole('region', { name: 'Result from get' }).element().lastElementChild!;
+  const body = screen.getByRole('group', { name: 'Result from get' }).element().lastElementChild!;
   expect(body.textContent).toContain(shown);
   expect(body.querySelector('img')).toBeNull();
 });
