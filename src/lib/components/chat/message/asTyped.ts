@@ -1,5 +1,6 @@
+/** Each comment is taken whole or not at all: a line of 60 dashes can be parted in more ways than there is time. */
 const STATEMENT =
-  /^\s*(?:(?:--.*|\/\*[^]*?\*\/)\s*)*\(?\s*(?:select|with|explain|insert|update|delete|merge|create|alter|drop|truncate|show|describe|call|values)\s/i;
+  /^\s*(?:(?=(--.*|\/\*[^]*?\*\/))\1\s*)*(?:\(\s*)?(?:select|with|explain|insert|update|delete|merge|create|alter|drop|truncate|show|describe|call|values)\s/i;
 const MARKDOWN = [
   /```|`[^`\n]+`|\$\$/,
   /^ {0,3}(?:#{1,6}|[-*+]|\d+[.)]|>) /m,
@@ -7,13 +8,18 @@ const MARKDOWN = [
   /\*\*\S|\]\(|https?:\/\/|www\./,
   /(?:^|\s)([*_])[^\s*_][^*_\n]*\1(?=[\s.,;:!?)]|$)/m
 ];
+const CODE = /```[^]*?(?:```|$)|`[^`\n]*`/g;
+/** Of html, which nobody writes into a question but to ask about it. */
+const TAG = /<(?:\/?[a-z][\w-]*(?:\s[^<>]*)?\/?>|!--)/i;
 
 /** A statement of a query language, in which the signs of markdown mean something else. */
 export const isStatement = (question: string): boolean => STATEMENT.test(question);
 
 /**
- * Whether a question has to be shown letter by letter. Markdown would take the asterisks out of other texts, and the
- * spaces before their lines.
+ * Whether a question has to be shown letter by letter. Markdown would take the asterisks and tags out of other texts,
+ * and the spaces before their lines.
  */
 export const readsAsTyped = (question: string): boolean =>
-  isStatement(question) || !MARKDOWN.some((sign) => sign.test(question));
+  isStatement(question) ||
+  !MARKDOWN.some((sign) => sign.test(question)) ||
+  TAG.test(question.replace(CODE, ''));
