@@ -232,6 +232,17 @@ describe('the tools', () => {
     await expect(call('ask', both)).rejects.toThrow('provide exactly one of');
   });
 
+  it('answer a question that the end of the application cuts off', async () => {
+    const { agent } = services.switches;
+    agent.beforeFrame = ({ type }) => {
+      if (type === 'assistant_start') mcp.stop();
+    };
+    const environmentId = services.store.list('connectionLists')[0]._id;
+    const asked = call('ask', { environmentId, question: 'Which tables are there?' });
+    await expect(asked).rejects.toThrow('ask_aborted: shutdown');
+    agent.beforeFrame = null;
+  });
+
   it('refuse a second question at the same time, and leave the first its model', async () => {
     const environmentId = services.store.list('connectionLists')[0]._id;
     const { conversationId } = await call('create_conversation', { environmentId });

@@ -8,6 +8,7 @@ import type { Clock } from '../base/clock.ts';
 const MAX_SESSIONS = 32;
 const SESSION_IDLE_TTL_MS = 30 * 60_000;
 const SESSION_SWEEP_INTERVAL_MS = 5 * 60_000;
+const LAST_ANSWERS_LIMIT_MS = 1000;
 
 interface McpSession {
   transport: StreamableHTTPServerTransport;
@@ -21,6 +22,7 @@ export interface Sessions {
   route(id: string, request: IncomingMessage, response: ServerResponse, body: unknown): Promise<boolean>;
   /** Answers an "initialize" request with a new session. */
   begin(request: IncomingMessage, response: ServerResponse, body: unknown): Promise<void>;
+  /** Ends every session, once what has been cut off has told so to whoever asked. */
   closeAll(): Promise<void>;
 }
 
@@ -35,6 +37,8 @@ export function createSessions(
   { now, after }: Clock
 ): Sessions {
   const sessions = new Map<string, McpSession>();
+  /** Calls that still wait for their answer. */
+  const calls = new Set<Promise<void>>();
   let cancelSweep = () => {};
   let lastTurn: Promise<unknown> = Promise.resolve();
   /** Requests come one by one, so that a thousand at once leave the host time for the window in between. */
@@ -66,7 +70,10 @@ export function createSessions(
       const session = sessions.get(id);
       if (!session) return false;
       session.lastActivityAt = now();
-      await session.transport.handleRequest(request, response, body);
+      const answered = session.transport.handleRequest(request, response, body);
+      // The stream of notices ends with its session.
+      if (request.method === 'POST') calls.add(answered);
+      await answered.finally(() => calls.delete(answered));
       return true;
     },
 
@@ -103,6 +110,8 @@ export function createSessions(
 
     async closeAll() {
       cancelSweep();
+      const limit = new Promise<void>((resolve) => after(LAST_ANSWERS_LIMIT_MS, resolve));
+      await Promise.race([Promise.allSettled(calls), limit]);
       await Promise.all([...sessions.keys()].map(closeSession));
     }
   };
