@@ -74,7 +74,7 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
   // Earlier versions kept the session there in plain text.
   rmSync(join(shell.dataDirectory, 'auth.json'), { force: true });
 
-  const screens = createScreens({ appFolder, isDev, webUrl: settings.webUrl });
+  const screens = createScreens({ appFolder, isDev, webUrl: settings.webUrl, renewal: shell });
   const shutdown = createShutdown(() => shell.exit(0));
   function quit(): void {
     shutdown.beginShutdown();
@@ -145,6 +145,8 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
   shell.on('second-instance', (args) => {
     const link = args.find((arg) => arg.startsWith(`${scheme}://`));
     if (link) void account.handleDeepLink(link);
+    // Whoever has just installed another version wants to see that one.
+    else if (shell.isReplaced()) return void shell.startAnew();
     if (mainWindow.current) void mainWindow.current.restoreAndFocus();
     else if (screens.url) void mainWindow.createWindow();
   });

@@ -1,8 +1,8 @@
 import { generateKeyPairSync } from 'node:crypto';
-import { readFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { m } from '../messages/index.ts';
 import { collectApplication } from '../scripts/packaging/applicationFolder.ts';
@@ -76,3 +76,32 @@ describe.runIf(process.platform === 'linux' && canHaveKeychain)('an application 
     await expect(app.page.getByRole('alertdialog').count()).resolves.toBe(0);
   });
 });
+
+it.runIf(canHaveKeychain)(
+  'starts anew when a page needs files that another version has replaced',
+  async () => {
+    const keychain = await startKeychain();
+    vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', keychain.address);
+    const app = await startApplication({ sampleDatabase: false });
+    try {
+      app.page.setDefaultTimeout(PATIENCE);
+      const change = (file: string, from: RegExp, to: string) => {
+        const path = join(dirname(app.dataFolder), 'app', file);
+        writeFileSync(path, readFileSync(path, 'utf8').replace(from, to));
+      };
+      // As the system's package manager does it, whoever runs the application.
+      change('package.json', /"version":"[^"]+"/, '"version":"99.0.0"');
+      change('build/client/_app/version.json', /\d{3}"/, '000"');
+      await app.followTo(() => app.page.getByRole('link', { name: 'Connections' }).click());
+
+      await app.page.getByRole('contentinfo').waitFor();
+      expect(new URL(app.page.url()).pathname).toBe('/connections');
+      const state = await app.page.evaluate('hostBridge.update.getState()');
+      expect(state).toMatchObject({ currentVersion: '99.0.0' });
+    } finally {
+      await app.stop();
+      keychain.stop();
+      vi.unstubAllEnvs();
+    }
+  }
+);

@@ -18,7 +18,16 @@ export interface ScreenServer {
   stop(): void;
 }
 
+/** What happens when another version takes the place of the files that are served. */
+export interface Renewal {
+  isReplaced(): boolean;
+  /** Starts the application anew, with the page of this path. */
+  startAnew(path: string): Promise<void>;
+}
+
 const PROTOCOL_HEADER = 'x-forwarded-proto';
+
+const SCRIPTS = '/_app/immutable/';
 
 async function loadScreens(appFolder: string): Promise<RequestHandler> {
   // Read once, when the handler is loaded. Without it every request counts as https, and the origin check
@@ -33,9 +42,18 @@ function answer(response: ServerResponse, status: number, text: string): void {
   response.end(text);
 }
 
-export async function serveRequests(handler: RequestHandler): Promise<ScreenServer> {
+export async function serveRequests(handler: RequestHandler, renewal?: Renewal): Promise<ScreenServer> {
   const server: Server = createServer((request, response) => {
     if (!isMeantForThisComputer(request.headers.host)) return answer(response, 403, 'Forbidden');
+    const { url = '/' } = request;
+    const isPage = request.headers['sec-fetch-dest'] === 'document';
+    if (renewal && (isPage || url.startsWith(SCRIPTS)) && renewal.isReplaced()) {
+      // Without one of its scripts, a page asks for the next one as a whole.
+      if (!isPage) return answer(response, 404, 'Not Found');
+      // The page that is there stays until its window closes.
+      response.writeHead(204).end();
+      return void renewal.startAnew(url);
+    }
     request.headers[PROTOCOL_HEADER] = 'http';
     for (const [name, value] of Object.entries(PAGE_POLICY)) response.setHeader(name, value);
     handler(request, response, (error) => {
@@ -60,6 +78,6 @@ export async function serveRequests(handler: RequestHandler): Promise<ScreenServ
 }
 
 /** Serves the built screens of the application folder on a free port of this machine. */
-export async function startAppServer(appFolder: string): Promise<ScreenServer> {
-  return serveRequests(await loadScreens(appFolder));
+export async function startAppServer(appFolder: string, renewal?: Renewal): Promise<ScreenServer> {
+  return serveRequests(await loadScreens(appFolder), renewal);
 }

@@ -1,4 +1,4 @@
-import { startAppServer, type ScreenServer } from './appServer.ts';
+import { startAppServer, type Renewal, type ScreenServer } from './appServer.ts';
 import { DEV_PORT, expectFreePort, startDevServer } from './devServer.ts';
 
 /** The server of the screens, which the window loads. */
@@ -17,9 +17,10 @@ export interface ScreensOptions {
   isDev: boolean;
   /** The web site that the session comes from. The screens read its address from their environment. */
   webUrl: string;
+  renewal: Renewal;
 }
 
-export function createScreens({ appFolder, isDev, webUrl }: ScreensOptions): Screens {
+export function createScreens({ appFolder, isDev, webUrl, renewal }: ScreensOptions): Screens {
   let server: ScreenServer | null = null;
   let url: string | null = null;
   let settle: { resolve(url: string): void; reject(error: unknown): void };
@@ -30,7 +31,7 @@ export function createScreens({ appFolder, isDev, webUrl }: ScreensOptions): Scr
   async function serve(): Promise<ScreenServer> {
     if (!isDev) {
       process.env.HALCYR_WEB_URL = webUrl;
-      return startAppServer(appFolder);
+      return startAppServer(appFolder, renewal);
     }
     await expectFreePort(DEV_PORT);
     const devServer = startDevServer(appFolder, { HALCYR_WEB_URL: webUrl });

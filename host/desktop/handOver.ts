@@ -28,6 +28,11 @@ export async function takeSession(file: string, secrets: SecretStore): Promise<W
   }
 }
 
+/** Starts a program that outlives this one. */
+export function startDetached([command, ...args]: string[]): void {
+  spawn(command, args, { detached: true, stdio: 'ignore' }).unref();
+}
+
 /** Starts the version that has taken the place of `file`, or the earlier one again when that fails. */
 export async function startNext(file: string, args: string[], version: string): Promise<void> {
   const start = (env: NodeJS.ProcessEnv) =>

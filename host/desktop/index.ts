@@ -2,7 +2,14 @@ import { EventEmitter } from 'node:events';
 import { join } from 'node:path';
 import { developmentUpdates, findAppFolder, readPackageInfo } from './appFolder.ts';
 import { openBrowserWindow, type BrowserWindow } from './browser/browserWindow.ts';
-import { failedVersion, keepSession, reportStart, startNext, takeSession } from './handOver.ts';
+import {
+  failedVersion,
+  keepSession,
+  reportStart,
+  startDetached,
+  startNext,
+  takeSession
+} from './handOver.ts';
 import { applicationData, givenDataDirectory, ownCommand } from './launch.ts';
 import { openExternal } from './system/openExternal.ts';
 import { showSaveDialog } from './system/saveDialog.ts';
@@ -44,6 +51,14 @@ export function createDesktopShell(): DesktopShell {
   let lock: InstanceLock | null = null;
   let window: BrowserWindow | undefined;
   let isQuitting = false;
+
+  /** Ends everything but the process, and keeps for the next one what the user was at. */
+  async function leave(path?: string): Promise<void> {
+    // A window that is gone or hangs has nothing to tell.
+    const session = await window?.readSession().catch(() => null);
+    if (session) await keepSession(sessionFile(), { ...session, ...(path && { path }) }, secrets);
+    await quit();
+  }
 
   async function quit(): Promise<void> {
     isQuitting = true;
@@ -130,12 +145,25 @@ export function createDesktopShell(): DesktopShell {
           : undefined,
       failedVersion,
       async restart(next) {
-        if (window) await keepSession(sessionFile(), await window.readSession(), secrets);
-        await quit();
+        await leave();
         await startNext(file!, ownCommand(givenDirectory()).slice(1), next);
         shell.exit(0);
       }
     }),
+    isReplaced() {
+      try {
+        return readPackageInfo(appFolder).version !== version;
+      } catch {
+        // Removed, or just being replaced.
+        return false;
+      }
+    },
+    async startAnew(path) {
+      if (isQuitting) return;
+      await leave(path);
+      startDetached(ownCommand(givenDirectory()));
+      shell.exit(0);
+    },
     confirmStart() {
       reportStart();
       if (file) setTimeout(removeLeftovers(file, appFolder), TIDY_DELAY).unref();

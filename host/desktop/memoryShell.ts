@@ -79,6 +79,8 @@ export function createMemoryShell(): MemoryShell {
       download: async () => void shell.asked.push(['download']),
       quitAndInstall: async () => void shell.asked.push(['quitAndInstall'])
     },
+    isReplaced: () => false,
+    startAnew: async (...args) => void shell.asked.push(['startAnew', ...args]),
     confirmStart: () => void shell.asked.push(['confirmStart']),
     exit: (...args) => void shell.asked.push(['exit', ...args]),
     on(event, listener) {

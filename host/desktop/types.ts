@@ -30,6 +30,10 @@ export interface DesktopShell {
   createWindow(options: WindowOptions): Promise<ShellWindow>;
   readonly secrets: SecretStore;
   readonly updater: Updater;
+  /** Whether another version has been installed in this one's place, as the system does while the application runs. */
+  isReplaced(): boolean;
+  /** Ends the application and starts what is installed now, with the page of this path. */
+  startAnew(path?: string): Promise<void>;
   /** Tells that everything runs: what an update has kept of the earlier version may go. */
   confirmStart(): void;
 }
