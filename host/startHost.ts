@@ -13,7 +13,7 @@ import type { SendToWindow } from './bridge/channels.ts';
 import { registerHandlers } from './bridge/register.ts';
 import { loadBridgeScript } from './bridge/script.ts';
 import type { DesktopShell } from './desktop/types.ts';
-import { removeLeftRows } from './extracts/leftovers.ts';
+import { keepRemovingLeftRows } from './extracts/leftovers.ts';
 import { createMainWindow } from './mainWindow.ts';
 import { createMcpSetupHandlers } from './mcpSetup.ts';
 import { furnishAgent, furnishExtracts, furnishMcp, furnishTools, furnishUpdates } from './rooms.ts';
@@ -181,7 +181,7 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
     if (account.scope) agent.connectWS();
     await startMcp();
     if (!isDev) updates.startTimers();
-    void removeLeftRows();
+    keepRemovingLeftRows();
     shell.on('activate', () => {
       if (!mainWindow.current) void mainWindow.createWindow();
     });

@@ -6,6 +6,12 @@ const ROWS = /^halcyr-(extract|xlsx)-/;
 /** Nothing that is still being written is as old. */
 const DAY = 24 * 60 * 60_000;
 
+/** Removes the rows that killed hosts have left, now and once a day: the latest are still too young. */
+export function keepRemovingLeftRows(): void {
+  void removeLeftRows();
+  setInterval(removeLeftRows, DAY).unref();
+}
+
 /** Removes the rows that a host which was killed has left among the temporary files. */
 export async function removeLeftRows(folder = tmpdir()): Promise<void> {
   for (const name of await readdir(folder).catch(() => [])) {
