@@ -73,11 +73,22 @@ test('a mark in the text survives that more comes and that the effects end', asy
   await write('A first sentence.');
   const text = container.querySelector('p span')!.firstChild!;
   getSelection()!.setBaseAndExtent(text, 2, text, 7);
-  await write(' And a second.');
+  await write(' And `a');
+  await write(' second`.');
   await rerender({ enabled: false });
   await write(' And a third.');
   expect(getSelection()!.toString()).toBe('first');
   expect(container.textContent).toBe('A first sentence. And a second. And a third.');
+});
+
+test('a mark in code survives that its line grows', async () => {
+  const { container, write } = await stream();
+  await write('```\nselect 1\nfrom ord');
+  const line = container.querySelector('code')!.lastChild!;
+  getSelection()!.setBaseAndExtent(line, line.textContent!.length - 3, line, line.textContent!.length);
+  await write('ers\nwhere 1');
+  expect(getSelection()!.toString()).toBe('ord');
+  expect(container.textContent).toContain('select 1\nfrom orders\nwhere 1');
 });
 
 test('without effects the text is just there', async () => {
