@@ -130,6 +130,21 @@ test('a short conversation stands at the bottom, an empty one is empty', async (
   expect(list.items()).toEqual([]);
 });
 
+test('takes the focus from a message that is scrolled away, so that the keys go on scrolling', async () => {
+  const list = await open(messagesFrom(0, 50));
+  await painted();
+  const inner = list.item('m49')!.firstElementChild as HTMLElement;
+  inner.tabIndex = 0;
+  inner.focus();
+  list.wheel(-300);
+  await rested();
+  expect(document.activeElement).toBe(inner);
+  list.wheel(-9000);
+  await rested();
+  expect(list.item('m49')).toBeNull();
+  expect(document.activeElement).toBe(list.viewport);
+});
+
 const PARAGRAPH = `<p>${'An answer that goes on for a while. '.repeat(28)}</p>`;
 
 /** Streams 50 KB into the last message, some in each frame; the message is a new object each time. */

@@ -1,5 +1,5 @@
 import { flushSync, untrack } from 'svelte';
-import { measureMessagePitches } from '../measurement/chatMeasurement';
+import { measureMessagePitches, MESSAGE_ID_ATTRIBUTE } from '../measurement/chatMeasurement';
 import { TailRemovalHeightCarry } from '../measurement/tailRemovalHeightCarry';
 import { attachScrollIntentListeners } from '../scrolling/chatScrollIntent';
 import { getMaxScroll, nextUpwardTravel, resolveFollowBottom } from '../scrolling/chatScrollPolicy';
@@ -121,6 +121,7 @@ export class ListController<Message> {
     });
     $effect.pre(() => {
       void layout.renderedMessages;
+      untrack(() => this.keepFocus());
       // Messages that come into view are measured before they are painted, and before anyone hears of them.
       queueMicrotask(() => this.measureRenderedMessages());
     });
@@ -234,6 +235,16 @@ export class ListController<Message> {
       },
       { isUnseen }
     );
+  }
+
+  /** What is no longer drawn can't have it, and without any the keys would scroll nothing. */
+  private keepFocus(): void {
+    const { activeElement } = document;
+    const id = this.reading.slice?.contains(activeElement)
+      ? activeElement?.closest(`[${MESSAGE_ID_ATTRIBUTE}]`)?.getAttribute(MESSAGE_ID_ATTRIBUTE)
+      : null;
+    if (id && !this.layout.renderedMessages.some((message) => this.props.getMessageId(message) === id))
+      this.scroller.viewport?.focus({ preventScroll: true });
   }
 
   private followEdge(element: HTMLElement, edge: 'headerHeight' | 'footerHeight'): () => void {
