@@ -115,15 +115,14 @@ export function createConversationConnectionCache(options: ConnectionCacheOption
     record.requests.set(requestId!, after(mcpOwnerTtlMs, release));
   }
 
-  const isUsed = (uri: string) =>
-    [...records.values()].some(({ connections }) => [...connections.values()].some((one) => one.uri === uri));
-
   function invalidate(conversationId: string): void {
     const record = records.get(conversationId);
     for (const cancel of record?.requests.values() ?? []) cancel();
     for (const [token] of leasesOf(conversationId)) deleteLease(token);
     for (const kept of [records, generations, failed]) kept.delete(conversationId);
-    for (const { uri } of record?.connections.values() ?? []) if (!isUsed(uri)) options.onUnused?.(uri);
+    const others = [...records.values()].flatMap(({ connections }) => [...connections.values()]);
+    const used = new Set(others.map(({ uri }) => uri));
+    for (const { uri } of record?.connections.values() ?? []) if (!used.has(uri)) options.onUnused?.(uri);
   }
 
   function releaseIfUnowned(conversationId: string): void {

@@ -12,7 +12,7 @@ import { redactData, redactSecrets } from './redact.ts';
 const LONGEST_MESSAGE = 4000;
 /** How drivers word that a time limit was reached. What an adapter says itself comes with its facts. */
 const CONNECT_TIMEOUT =
-  /^timeout expired$|mongo_connect_hard_timeout|server selection timed out|connectionerror.*timeout/is;
+  /^timeout expired$|mongo_connect_hard_timeout|server selection timed out|connection <monitor>.*timed out|connectionerror.*timeout/is;
 const QUERY_TIMEOUT = /timeout|timed out|maxtimems|canceling statement/i;
 
 /** A call that was refused before any database was asked; the agent gets the code as it is. */

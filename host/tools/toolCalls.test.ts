@@ -153,6 +153,7 @@ describe('refuses with a bare code', () => {
 describe('says which limit ended a call', () => {
   it.each([
     ['Timeout expired', '(connect after 1.5s, limit 45.0s)'],
+    ['connection <monitor> to 10.0.0.5:27017 timed out', '(connect after 1.5s, limit 45.0s)'],
     ['ConnectionError: Failed to connect: TIMEOUT', '(connect after 1.5s, limit 45.0s)'],
     ['canceling statement due to statement timeout', '(query after 1.5s, limit 45.0s)'],
     ['operation exceeded maxTimeMS', '(query after 1.5s, limit 45.0s)'],
