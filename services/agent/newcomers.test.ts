@@ -261,6 +261,12 @@ const TRICKY: [string, string | null][] = [
   ],
   ['how many espresso cups did we sell', PIECES],
   ['total cost', null],
+  ['orders of at least 1000', null],
+  ['how much did revenue increase from 2024 to 2025', GROWTH],
+  ['revenue of December compared to last year', null],
+  ['older customers', null],
+  ['revenue per hotel', null],
+  ['is Lantern Café our best customer', null],
   ['revenue growth by country', best('c.country', year(2025))],
   [
     'percentage of cancelled orders in Germany',

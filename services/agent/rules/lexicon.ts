@@ -23,6 +23,7 @@ expensive: expensive, most expensive, priciest, اغلى
 cheap: cheap, cheapest, least expensive, ارخص
 wellPaid: highest paid, best paid, top earner, earn the most, earn most
 by: by, per, each, every, for each, for every, in terms of, broken down by, grouped by, حسب, بحسب, لكل, كل, من حيث, وفق
+bound: at least, at most, على الاقل, على الاكثر
 over: over, above, more than, greater than, larger than, bigger than, exceeding, cost more than, cost over, more expensive than, اكثر من, تزيد عن, تزيد على, يزيد عن, اكبر من, اعلى من, تتجاوز, اغلى من, فوق
 under: under, below, less than, smaller than, cheaper than, cost less than, cost under, less expensive than, اقل من, تقل عن, يقل عن, اصغر من, ارخص من, تحت
 compare: compare, compared to, compared with, comparison, vs, versus, against, قارن, مقارنه, مقابل
@@ -76,7 +77,7 @@ how, what, which, who, whom, whose, when, most of, is, are, was, were, be, been,
 with, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
 so, far, please, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, currently, live, come, came, through, via, place, placed, went,
-into, out, than, as, only, just, kind, type, sort, same, but, different, various, much, hi, hello, hey, thanks, thank, good morning, then, please,
+into, find out, than, as, only, just, kind, type, sort, same, but, different, various, much, hi, hello, hey, thanks, thank, good morning, then, please,
 bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, company, now, together, between, come in, came in, number, about,
 ما, ماذا, من, هو, هي, هم, هل, اي, ايه, في, على, الى, عن, مع, و, او, التي, الذي, الذين, لدينا, عندنا, لدي, عندي, لنا, الينا,
 نا, اعرض, اعرض لي, اظهر, اعطني, اريد, ارني, هات, كانت, كان, يكون, تم, بلغ, بلغت, وصل, وصلنا, وصلت, جا, جات, عبر, فيها, فيه,
@@ -300,11 +301,20 @@ export function meaningOf(text: string): string {
   return terms.map(({ meaning }) => meaning).join(' ') || normalize(text);
 }
 
+/** Spelled right, though they look like a slip: "older customers" are no "order customers". */
+const RIGHT =
+  'older,newer,pairs,border,borders,contract,detail,details,score,scores,stage,speed,prime,shape,treat,treats,stable,seconds,theme,themes,world,these,those'.split(
+    ','
+  );
+
 /** The known word that is spelled almost like this one. */
 export function findSimilar(word: string, names: string[]): string | undefined {
   const wanted = normalize(word);
   if (wanted.length < 5 || /\p{Script=Arabic}/u.test(wanted)) return undefined;
-  return [...phrases.keys(), ...names].find((known) => known.length > 4 && isOneOff(wanted, known));
+  if (phrases.has(wanted) || RIGHT.includes(wanted)) return undefined;
+  return [...phrases.keys(), ...names].find(
+    (known) => known.length > 4 && known[0].toLowerCase() === wanted[0] && isOneOff(wanted, known)
+  );
 }
 
 /** One letter more, less or other, or two that changed places. */

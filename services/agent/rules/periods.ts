@@ -8,6 +8,8 @@ export type Unit = (typeof UNITS)[number];
 export interface Period {
   from?: string;
   to?: string;
+  /** The two that it was told by, "from 2024 to 2025", which may as well be compared. */
+  ends?: [Period, Period];
   /** Counted from today, and so another one tomorrow. */
   relative?: Relative;
 }
@@ -55,6 +57,14 @@ export function resolve(relative: Relative, today: string): Period {
 
 const isWhole = (unit: Unit, { from, to }: Period) =>
   from !== undefined && startOf(unit, from) === from && startOf(unit, from, 1) === to;
+
+/** Whether two times are about as long: a month says nothing beside a year. */
+export function isAlike(a: Period, b: Period): boolean {
+  const [shorter, longer] = [a, b]
+    .map(({ from, to }) => (from && to ? Date.parse(to) - Date.parse(from) : NaN))
+    .sort((one, other) => one - other);
+  return longer / shorter < 1.2;
+}
 
 /** The year before a year, the month before a month, else as many days as there are in the period. */
 export function periodBefore(period: Period & { from: string; to: string }): Period {

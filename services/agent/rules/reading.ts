@@ -36,7 +36,11 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     const before = mentions.at(-1);
     const isEnd = UNTIL.test(terms[start].lead) || BETWEEN.test(terms[start - 1]?.lead ?? '');
     if (mention.is === 'period' && before?.is === 'period' && isEnd)
-      before.period = { from: before.period.from, to: mention.period.to };
+      before.period = {
+        from: before.period.from,
+        to: mention.period.to,
+        ends: [before.period, mention.period]
+      };
     else mentions.push({ ...mention, raw: raw.join(' ') } as Mention);
     start += length;
   }

@@ -27,7 +27,9 @@ export const nameOf = (table: Table): string | undefined =>
 export function moneyOf(table: Table): string[] | null {
   const total = find(table, 'total', 'total_amount', 'grand_total', 'amount', 'revenue', 'total_price');
   const [quantity, price] = [find(table, 'quantity', 'qty'), find(table, 'unit_price', 'price')];
-  return total ? [total] : quantity && price ? [quantity, price] : null;
+  // What was taken off the price can be a share or an amount.
+  const isReduced = table.columns.some(({ name }) => /discount|rebate/i.test(name));
+  return total ? [total] : quantity && price && !isReduced ? [quantity, price] : null;
 }
 
 export const keyOf = (table: Table): string =>

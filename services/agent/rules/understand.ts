@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Reference, Schema, Table } from '../catalogue.ts';
-import { periodBefore, resolve, type Period, type Unit } from './periods.ts';
+import { isAlike, periodBefore, resolve, type Period, type Unit } from './periods.ts';
 import type { Mention, Place } from './reading.ts';
 import { columnsToShow, dateOf, distance, findPath, isFreeText, moneyOf, nameOf } from './schema.ts';
 
@@ -137,8 +137,8 @@ function assemble(mentions: Mention[], schema: Schema, today: string): Understan
     );
     const values = value.found.filter((each) => each.place.column === place.column).map((each) => each.value);
     const isNegated = negates(value);
-    // "Orders by phone".
-    if (follows(value, 'by')) take(before(value));
+    // "Orders by phone" came that way; "revenue per hotel" is about each of them.
+    if (follows(value, 'by') && /^by$/i.test(before(value).raw)) take(before(value));
     const same = filters.find(
       (filter) => filter.place.column === place.column && !filter.isNegated === !isNegated
     );
@@ -348,6 +348,12 @@ function assemble(mentions: Mention[], schema: Schema, today: string): Understan
     for (const context of all('table'))
       if (context.table === table || filtered().includes(context.table)) take(context);
     if (periods.length > 2 || (periods.length === 2 && !intent.measure)) return give(null);
+    // Among itself alone everybody is the best.
+    const isAlone = ({ place, ...filter }: Filter) =>
+      filter.is === 'one of' && filter.values.length === 1 && place.column.name === nameOf(place.table);
+    if (intent.order && group && 'table' in group)
+      if (filters.some((filter) => filter.place.table === group.table && isAlone(filter))) return give(null);
+    if (periods.length === 2 && !isAlike(periods[0], periods[1])) return give(null);
     const state = intent.isSale ? findState(table) : undefined;
     if (state && !filters.some(({ place }) => place.column === state.column))
       filters.push({ is: 'not cancelled', place: state });
@@ -445,6 +451,10 @@ function assemble(mentions: Mention[], schema: Schema, today: string): Understan
   function comparePeriods(): boolean {
     const isGrowth = isSaid('grow');
     if (!says('compare', 'grow') || periods.length > 1) return true;
+    if (isGrowth && periods[0]?.ends) {
+      periods.splice(0, 1, ...periods[0].ends);
+      return true;
+    }
     const {
       from,
       to,
