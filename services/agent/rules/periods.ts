@@ -117,7 +117,8 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     return [resolve({ unit: unitOf(third)!, length }, today), 3];
   for (const [word, unit] of [
     [first, unitOf(second)],
-    [second, unitOf(first)]
+    // As Arabic has it; "per quarter last month" are two things.
+    [unitOf(third) ? undefined : second, unitOf(first)]
   ] as const)
     if (unit && (word === 'last' || word === 'this'))
       return [resolve({ unit, offset: word === 'last' ? -1 : 0 }, today), 2];

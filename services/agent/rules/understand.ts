@@ -503,10 +503,10 @@ function assemble(mentions: Mention[], schema: Schema, today: string): Understan
     if (sales) return complete({ table: sales, measure: { how: 'count', columns: [] } });
     if (!first) return give(null);
     if (isSaid('sell')) return countSold(first);
-    const isParted = isSaid('by') || isRanked;
     // "Customers by orders" counts the orders of each customer.
-    const counted = second && isParted && !findPath(schema, first, second) ? second : first;
-    const owner = second && !isParted && findPath(schema, second, first) ? second : undefined;
+    const isRanking = second && (isRanked || follows(named[1], 'by'));
+    const counted = isRanking && !findPath(schema, first, second) ? second : first;
+    const owner = second && !isRanking && findPath(schema, second, first) ? second : undefined;
     take(named.find(({ table }) => table === counted));
     if (owner) {
       // "How many customers ordered": each of them once.
@@ -538,7 +538,8 @@ function assemble(mentions: Mention[], schema: Schema, today: string): Understan
 
   function countOnce(once: Table, table: Table): Understanding {
     take(named.find((mention) => mention.table === once));
-    return complete({ table, measure: { how: 'count', columns: [], once } });
+    const group = findGroup(table);
+    return complete({ table, measure: { how: 'count', columns: [], once }, group, ...ranking(group, false) });
   }
 
   function rank(): Understanding {
