@@ -111,6 +111,11 @@ it('answers from the database word by word, asks back, and goes on', async () =>
   await card.getByRole('button', { name: 'Orders by month' }).click();
   await card.getByRole('button', { name: '2025' }).click();
   await card.getByRole('button', { name: 'Submit answer' }).click();
+  // Who answers by the keyboard goes on from there.
+  const composer = app.page.getByPlaceholder('Ask a question');
+  await eventually(async () =>
+    expect(await composer.evaluate((box) => box === document.activeElement)).toBe(true)
+  );
   const { blocks } = await finished(asking);
   expect(blocks!.map(({ toolName }) => toolName)).toContain('read');
 
