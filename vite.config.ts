@@ -6,6 +6,7 @@ import { defineConfig } from 'vitest/config';
 import { PAGE_POLICY } from './host/base/pagePolicy.ts';
 import { findBrowser } from './host/desktop/browser/findBrowser.ts';
 import { renderOnServer } from './packages/inkflow/testing/renderOnServer.ts';
+import { lightIcons } from './scripts/lightIcons.ts';
 
 // `*.svelte.test.ts` runs in a real browser window, everything else in Node.
 const WINDOW_TESTS = '**/*.svelte.test.ts';
@@ -33,7 +34,7 @@ const pagePolicy: Plugin = {
 };
 
 export default defineConfig({
-  plugins: [pagePolicy, tailwindcss(), sveltekit()],
+  plugins: [pagePolicy, lightIcons, tailwindcss(), sveltekit()],
   server: {
     port: 5174,
     strictPort: true,
@@ -41,6 +42,8 @@ export default defineConfig({
     // Any user of this computer may ask it for files. All but the last two are the server's own.
     fs: { allow: ['.'], deny: ['.env', '.env.*', '*.{crt,pem}', '**/.git/**', '*.key', '**/.data/**'] }
   },
+  // What colours code fetches the grammar of each language by itself.
+  worker: { format: 'es' },
   test: {
     projects: [
       {
@@ -70,7 +73,11 @@ export default defineConfig({
         server: { strictPort: false, port: 0 },
         // Whatever a test imports is known before the first one runs: a library found later reloads the page.
         optimizeDeps: {
-          entries: ['{src,shell,packages}/**/*.svelte', `{src,shell,packages}/${WINDOW_TESTS}`]
+          entries: [
+            '{src,shell,packages}/**/*.svelte',
+            'src/**/*Thread.ts',
+            `{src,shell,packages}/${WINDOW_TESTS}`
+          ]
         },
         test: {
           name: 'window',

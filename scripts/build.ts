@@ -20,7 +20,7 @@ export const HOST_EXTERNALS = [
 ];
 
 const SCREENS = ['src', 'shell', 'shared', 'packages', 'messages', 'host/bridge'];
-const SCREENS_SETTINGS = ['package-lock.json', 'vite.config.ts', 'svelte.config.js'];
+const SCREENS_SETTINGS = ['package-lock.json', 'vite.config.ts', 'svelte.config.js', 'scripts/lightIcons.ts'];
 const HOST = ['host', 'shared', 'packages', 'messages', 'package-lock.json'];
 
 function filesOf(path: string): string[] {

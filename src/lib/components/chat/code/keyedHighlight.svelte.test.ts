@@ -1,7 +1,8 @@
 import { flushSync } from 'svelte';
 import { expect, test } from 'vitest';
 import { createPresentationCaches } from '$lib/chat/presentationCache';
-import { createKeyedHighlight, type HighlightInput } from './keyedHighlight.svelte';
+import type { HighlightInput } from '$lib/utils/highlightInThread';
+import { createKeyedHighlight } from './keyedHighlight.svelte';
 
 /** The first highlight fetches the highlighter. */
 const settled = (html: () => string) => expect.poll(html, { timeout: 10_000 });

@@ -1,18 +1,14 @@
 import { contentKey } from '$lib/chat/contentKey';
 import { stringBytes, type PresentationCaches } from '$lib/chat/presentationCache';
 import { containsCredentialLike } from '$lib/chat/resultPresentation';
-import { highlightCode } from '$lib/utils/highlighter';
+import { highlightInThread, type HighlightInput } from '$lib/utils/highlightInThread';
 
-/** Colouring more would hold up the window. */
+/** Drawing more in colours would hold up the window. */
 const LONGEST = 50_000;
 
-export type HighlightInput = [code: string, language: string, dark: boolean];
-
-async function highlight(
-  [code, language, dark]: HighlightInput,
-  caches: PresentationCaches | undefined
-): Promise<string> {
-  const work = () => highlightCode(code, language, dark);
+async function highlight(input: HighlightInput, caches: PresentationCaches | undefined): Promise<string> {
+  const [code, language, dark] = input;
+  const work = async () => (await highlightInThread(...input)) ?? '';
   try {
     if (!caches || containsCredentialLike(code)) return await work();
     const key = `${contentKey(code)}:${dark ? 'dark' : 'light'}:${language}`;
