@@ -51,8 +51,10 @@ async function frames(count: number): Promise<void> {
 
 /** Lets so much time pass that nothing is left to wait for. */
 async function rested(): Promise<void> {
-  vi.advanceTimersByTime(1000);
-  await frames(3);
+  for (let round = 0; round < 2; round++) {
+    vi.advanceTimersByTime(1000);
+    await frames(3);
+  }
 }
 
 async function open(messages: Message[], props: Partial<ThreadreelProps<Message>> = {}) {
@@ -358,7 +360,9 @@ test('a window made larger doesn’t take the list away from the bottom', async 
 
 test('the keys scroll, but not those typed into a message', async () => {
   const onNeedHistory = vi.fn();
-  const list = await open(messagesFrom(0, 50), { onNeedHistory });
+  // As high as expected, so that a message that is first drawn moves nothing.
+  const messages = messagesFrom(0, 50).map(({ id }) => ({ id, height: 200 }));
+  const list = await open(messages, { onNeedHistory, estimatedMessageHeight: 200 });
   await painted();
   const { viewport } = list;
   const position = async (key: string, init?: KeyboardEventInit) => {

@@ -13,6 +13,8 @@ import { Scroller } from './scroller.svelte';
 
 /** An append this soon after a removal replaces what went, and doesn't glide into view. */
 const SWAP_MS = 250;
+/** For how long messages out of sight may keep the window from answering, if more than one. */
+const DRAWING_MS = 4;
 
 /** Joins a list's layout, its scrolling and its page elements. Made while its component is set up. */
 export class ListController<Message> {
@@ -26,6 +28,7 @@ export class ListController<Message> {
 
   private readonly tailCarry = new TailRemovalHeightCarry();
   private readonly reserveCountdown: Countdown;
+  private readonly drawing: Countdown;
   private itemSizes: ResizeObserver | null = null;
 
   private knownIds: string[] = [];
@@ -45,6 +48,7 @@ export class ListController<Message> {
     this.follower = new BottomFollower(this.scroller, clock);
     this.reading = new ReadingPosition(this.layout, this.scroller, this.follower, clock);
     this.reserveCountdown = new Countdown(clock, SWAP_MS, () => this.clearTailRemovalReserve({ snap: true }));
+    this.drawing = new Countdown(clock, 0, () => this.drawFurther());
     this.react();
   }
 
@@ -61,7 +65,8 @@ export class ListController<Message> {
     scroller.progress.reset();
     scroller.setFollowingBottom(false);
     // Heights that are first measured on the way would stop the browser's animation there.
-    const glides = smooth && layout.isMeasuredTo(index) && !prefersReducedMotion();
+    const isMeasured = layout.isDrawnWhole && layout.isMeasuredTo(index);
+    const glides = smooth && isMeasured && !prefersReducedMotion();
     scroller.viewport?.scrollTo({ top: layout.topOf(index), behavior: glides ? 'smooth' : 'instant' });
   }
 
@@ -119,6 +124,13 @@ export class ListController<Message> {
       void [layout.layoutTotalHeight, scroller.isFollowingBottom, scroller.viewport];
       untrack(() => this.follower.requestSnapToBottom());
     });
+    $effect(() => {
+      void [layout.start, layout.end, layout.isDrawnWhole];
+      untrack(() => {
+        layout.noteDrawn();
+        if (!layout.isDrawnWhole) this.drawing.start();
+      });
+    });
     $effect.pre(() => {
       void layout.renderedMessages;
       untrack(() => this.keepFocus());
@@ -136,6 +148,18 @@ export class ListController<Message> {
       ];
       untrack(() => onDebugInfo?.(this.getDebugInfo()));
     });
+  }
+
+  /** One message at least, so that a slow computer gets on too, and no other that would likely take too long. */
+  private drawFurther(): void {
+    const start = this.clock.now();
+    let spent = 0;
+    for (let count = 0; count === 0 || spent + spent / count < DRAWING_MS; count++) {
+      if (this.layout.isDrawnWhole) return;
+      this.layout.drawFurther();
+      flushSync();
+      spent = this.clock.now() - start;
+    }
   }
 
   private run(viewport: HTMLElement): () => void {
@@ -174,6 +198,7 @@ export class ListController<Message> {
 
   private destroy(): void {
     this.clearTailRemovalReserve({ snap: false });
+    this.drawing.cancel();
     this.scroller.destroy();
     this.follower.destroy();
     this.itemSizes?.disconnect();

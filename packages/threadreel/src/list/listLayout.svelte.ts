@@ -23,6 +23,8 @@ export class ListLayout<Message> {
   tailRemovalReserve = $state(0);
   /** The messages' whole height while the scrollbar is held: browsers lose the pointer's way when it changes. */
   heldHeight = $state<number | null>(null);
+  /** The messages that stand on the page, by their indexes. */
+  private drawn = $state.raw({ start: 0, end: -1 });
 
   constructor(private readonly props: ThreadreelProps<Message>) {}
 
@@ -81,14 +83,48 @@ export class ListLayout<Message> {
     });
   });
 
-  readonly start = $derived.by(() => this.visibleRange.start);
-  readonly end = $derived.by(() => this.visibleRange.end);
+  /**
+   * What is to be drawn now: the visible messages, and those around them that stand already. The others around them
+   * follow by `drawFurther`, as nobody should wait for what can't be seen.
+   */
+  private readonly range = $derived.by(() => {
+    const { drawn } = this;
+    const { start, end, visibleStart, visibleEnd } = this.visibleRange;
+    if (drawn.start > visibleEnd + 1 || drawn.end < visibleStart - 1)
+      return { start: visibleStart, end: visibleEnd };
+    return {
+      start: Math.max(start, Math.min(visibleStart, drawn.start)),
+      end: Math.min(end, Math.max(visibleEnd, drawn.end))
+    };
+  });
+
+  readonly start = $derived.by(() => this.range.start);
+  readonly end = $derived.by(() => this.range.end);
   readonly startOffset = $derived.by(() => {
     void this.heightCache.version;
     return this.offsetOf(this.start) - this.displacement;
   });
   readonly renderedMessages = $derived.by(() => this.messages.slice(this.start, this.end + 1));
   readonly rendersLast = $derived.by(() => this.messages.length > 0 && this.end === this.messages.length - 1);
+
+  /** Whether all messages around the visible ones are drawn too. */
+  get isDrawnWhole(): boolean {
+    return this.start === this.visibleRange.start && this.end === this.visibleRange.end;
+  }
+
+  /** To be called whenever `start` or `end` have changed. */
+  noteDrawn(): void {
+    this.drawn = { start: this.start, end: this.end };
+  }
+
+  /** Draws one more message, on the side where fewer are ready. */
+  drawFurther(): void {
+    const { start, end, visibleRange } = this;
+    const isBelow =
+      end < visibleRange.end &&
+      (start === visibleRange.start || end - visibleRange.visibleEnd <= visibleRange.visibleStart - start);
+    this.drawn = isBelow ? { start, end: end + 1 } : { start: start - 1, end };
+  }
 
   /** What scroll anchors are placed by. */
   get placement(): AnchorLayout<Message> {
@@ -123,6 +159,7 @@ export class ListLayout<Message> {
     const contentHeight = this.headerHeight + this.layoutTotalHeight + this.footerHeight;
     const maxScroll = Math.max(0, contentHeight - this.viewportHeight);
     this.scrollTop = Math.min(maxScroll, this.scrollTop + this.offsetOf(count));
+    this.drawn = { start: this.drawn.start + count, end: this.drawn.end + count };
   }
 
   private offsetOf(index: number): number {

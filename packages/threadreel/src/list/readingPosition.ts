@@ -49,7 +49,7 @@ export class ReadingPosition<Message> {
     const anchor = this.captureMeasurementAnchor(isUnseen);
     store();
     if (isUserScrolling && !isUnseen) scroller.applyProgressPreservationAndFollow();
-    if (anchor) this.restoreScrollAnchor(anchor);
+    if (anchor) this.restoreScrollAnchor(anchor, { isUnseen });
     scroller.schedulePreservationFrame();
   }
 
@@ -112,16 +112,21 @@ export class ReadingPosition<Message> {
 
   /**
    * The message to hold on to: the first in view. Where that begins further up and is about to change above the text
-   * in view, it is the next.
+   * in view, it is the next; and none that was never drawn, which may take any height.
    */
   private captureVisibleAnchor(isScrollingUp = false): ChatScrollAnchor | null {
-    const { visibleStart } = this.layout.visibleRange;
+    const { messages, getMessageId, heightCache } = this.layout.placement;
+    const { visibleStart, visibleEnd } = this.layout.visibleRange;
+    const isKnown = (index: number) => heightCache.has(getMessageId(messages[index]));
+    let known = visibleStart;
+    while (known <= visibleEnd && known < messages.length && !isKnown(known)) known++;
+    if (known > visibleStart && known <= visibleEnd) return this.captureAnchor(known);
+
     const first = this.captureAnchor(visibleStart);
     if (!first || first.offsetFromViewportTop >= -1) return first;
     const next = this.captureAnchor(visibleStart + 1);
-    const isKnown = this.layout.heightCache.has(first.messageId);
     const isHardlySeen = next && next.offsetFromViewportTop <= 1;
-    return isScrollingUp || !isKnown || isHardlySeen ? next : first;
+    return isScrollingUp || known > visibleStart || isHardlySeen ? next : first;
   }
 
   /** An index past the end means the last message. */
@@ -131,7 +136,7 @@ export class ReadingPosition<Message> {
     return captureAnchorAtIndex({ ...this.layout.placement, visibleStart, scrollTop: viewport.scrollTop });
   }
 
-  private restoreScrollAnchor(anchor: ChatScrollAnchor): void {
+  private restoreScrollAnchor(anchor: ChatScrollAnchor, { isUnseen }: { isUnseen: boolean }): void {
     const { scroller, layout } = this;
     const target = this.resolve(anchor);
     if (target === null || !scroller.geometry) return;
@@ -141,16 +146,20 @@ export class ReadingPosition<Message> {
       layout.heightCache.flushPendingBump();
       flushSync();
     }
-    this.applyScrollAnchor(anchor);
+    this.applyScrollAnchor(anchor, { isUnseen });
   }
 
-  private applyScrollAnchor(anchor: ChatScrollAnchor): void {
+  private applyScrollAnchor(anchor: ChatScrollAnchor, { isUnseen = false } = {}): void {
     const { scroller } = this;
     const target = this.resolve(anchor);
     if (target === null) return;
     scroller.layoutPreservation.begin();
-    scroller.moveTo(target);
-    scroller.setFollowingBottom(scroller.isAtBottom());
+    // Setting even the same position would stop a smooth way through the list.
+    if (Math.abs(target - (scroller.viewport?.scrollTop ?? target)) >= 0.5) scroller.moveTo(target);
+    else scroller.recordPosition();
+    // Who has just left the bottom by a line isn't taken back to it by what they can't see.
+    const mayFollow = !isUnseen || scroller.isFollowingBottom;
+    scroller.setFollowingBottom(mayFollow && scroller.isAtBottom());
     if (scroller.geometry) scroller.progress.commitAdjustment(scroller.geometry);
     this.rememberPlace(anchor);
   }
