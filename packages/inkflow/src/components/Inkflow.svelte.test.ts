@@ -117,10 +117,10 @@ test('no text gets lost beside the tags of html that spans several blocks', asyn
 
 test('a placeholder in angle brackets stays, the tag of an element that is still open does not show', async () => {
   const source =
-    'postgres://<user>:<password>@<host>:5432/<db>, a List<String>, **press <Enter>**, a <b>\n\n<String>';
+    'postgres://<user>:<password>@<host>:5432/<db>, a List<Object>, **press <Enter>**, <Button />, a <b>\n\n<Menu>';
   const { container, rerender } = await render(Inkflow, { source });
   expect(container.textContent).toBe(
-    'postgres://<user>:<password>@<host>:5432/<db>, a List<String>, press <Enter>, a <String>'
+    'postgres://<user>:<password>@<host>:5432/<db>, a List<Object>, press <Enter>, <Button />, a <Menu>'
   );
   const html_table = createRawSnippet(() => ({ render: () => '<i>table</i>' }));
   await rerender({ source: '<table><tr><td>first', html_table, renderers: { html: { td: Html.div } } });

@@ -34,6 +34,7 @@ const DIFFERENCES: Record<string, string[]> = {
     '<a><bab><c2c>',
     '<a  /><b2'
   ],
+  'a word is meant to be read, and is no address': ['[foo]\n\n[foo]: url', '[foo]\n\n[foo]: first'],
   'raw elements are not escaped but left out': ['<strong> <title>']
 };
 

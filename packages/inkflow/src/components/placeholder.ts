@@ -12,6 +12,12 @@ const OTHER_ELEMENTS = new Set(
     .split(' ')
 );
 
+/** Elements are written in lower case, old ones in capitals. */
+const TYPE_NAME_RE = /^\s*<(?!(?:Br|Hr|Img|P)\b)[A-Z][a-z]/;
+
+/** Whether a lone tag is the name of a type or a component, as in "List<Object>" and "<Button />". */
+export const isTypeName = ({ raw, tokens }: Token): boolean => !tokens?.length && TYPE_NAME_RE.test(raw);
+
 /** What a lone opening tag says that names no element, as in "postgres://<user>:<password>@<host>". */
 export function placeholderText({ raw, tokens }: Token): string {
   const name = tokens ? undefined : /^\s*<([a-z][a-z0-9-]*)/i.exec(raw)?.[1].toLowerCase();

@@ -14,6 +14,16 @@ const DEFINITION_FREE_TYPES = new Set(['paragraph', 'heading', 'text', 'table', 
 /** Every definition contains it; a text without it neither adds nor changes nor removes one. */
 export const DEFINITION_SIGIL = ']:';
 
+const FOOTNOTE_ADDRESS_RE = /^(?:[a-z][a-z+.-]*:|[#/])/i;
+const WORD_RE = /^[\p{L}\p{N}_-]+$/u;
+
+/** Whether a definition names an address. "[Status]: OK" has the form of one, and so has "[^1]: Preliminary". */
+export function leadsSomewhere(label: string, destination: string): boolean {
+  // An address that has only begun to arrive.
+  if ('https'.startsWith(destination)) return true;
+  return label.startsWith('^') ? FOOTNOTE_ADDRESS_RE.test(destination) : !WORD_RE.test(destination);
+}
+
 export function createLinkMap(): LinkMap {
   // Without a prototype "constructor" is a label like any other.
   return Object.create(null) as LinkMap;

@@ -69,7 +69,9 @@ test.each([
   ['|a| is small', ['paragraph']],
   ['| a |\nb', ['paragraph']],
   ['[^1]: Preliminary', ['paragraph']],
-  ['[^1]: https://example.com', ['def']]
+  ['[^1]: https://example.com', ['def']],
+  ['[Status]: OK', ['paragraph']],
+  ['[a]: http', ['def']]
 ])('a text that breaks off reads as what it is about to be: %j', (source, types) => {
   const tokens = lexAndClean(source, { gfm: true }, false);
   expect(tokens.map(({ type }) => type)).toEqual(types);

@@ -1,6 +1,8 @@
+import { leadsSomewhere } from './linkMap';
+
 /** A whole definition on one line. What might be paragraph text to the lexer doesn't match. */
 const COMPLETE_DEFINITION_LINE_RE =
-  /^ {0,3}\[[^[\]\\]+\]: *(?:<[^<>]*>|[^<\s()][^\s()]*)(?: +(?:"[^"]*"|'[^']*'|\([^()]*\)))? *\r?$/;
+  /^ {0,3}\[([^[\]\\]+)\]: *(?:<([^<>]*)>|([^<\s()][^\s()]*))(?: +(?:"[^"]*"|'[^']*'|\([^()]*\)))? *\r?$/;
 const BLANK_LINE_RE = /^\s*$/;
 const BRACKETS_RE = /\[[^\]]*\]?/g;
 const PLAIN_DESTINATION_RE = /\([^()\s]*\)/y;
@@ -14,7 +16,8 @@ export function hasPotentialReferenceUse(text: string): boolean {
   const lines = text.split('\n');
   let mayDefine = true;
   return lines.some((line, index) => {
-    if (mayDefine && COMPLETE_DEFINITION_LINE_RE.test(line)) return false;
+    const [definition, label, bracketed, bare] = (mayDefine && COMPLETE_DEFINITION_LINE_RE.exec(line)) || [];
+    if (definition && leadsSomewhere(label.trim(), bracketed ?? bare)) return false;
     mayDefine = BLANK_LINE_RE.test(line);
     return lineMayRefer(line, index < lines.length - 1);
   });

@@ -1,5 +1,6 @@
 import { Tokenizer, type Tokens } from 'marked';
 import { referencedCharacter } from '../provenance/adapters';
+import { leadsSomewhere } from './linkMap';
 
 /** Characters read in vain within one run of text; a normal page stays far below. */
 const SEARCH_LIMIT = 1_000_000;
@@ -13,7 +14,6 @@ const DELIMITER_RUN_RE = /^[*_~]{100,}/;
 const LONG_NAME_RE = /^(?!www\.)[A-Za-z\d._+-]{65}/;
 /** No server takes an address of this length, and to find where it ends takes seconds. */
 const ENDLESS_ADDRESS_RE = /^(?:https?:\/\/|ftp:\/\/|www\.)\S{10000}/i;
-const FOOTNOTE_ADDRESS_RE = /^(?:[a-z][a-z+.-]*:|[#/])/i;
 
 const textRules = new WeakMap<RegExp, RegExp>();
 
@@ -65,10 +65,10 @@ export class TextTokenizer extends Tokenizer {
     return begun && { ...begun, raw: src };
   }
 
-  /** A footnote's text is no address: "[^1]: Preliminary" would vanish and make a link of its mark. */
+  /** What is meant to be read would vanish, and make links of its labels. */
   override def(src: string): Tokens.Def | undefined {
     const token = super.def(src);
-    return token?.tag.startsWith('^') && !FOOTNOTE_ADDRESS_RE.test(token.href) ? undefined : token;
+    return token && leadsSomewhere(token.tag, token.href) ? token : undefined;
   }
 
   override emStrong(

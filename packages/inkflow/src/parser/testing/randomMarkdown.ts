@@ -17,8 +17,8 @@ const WORDS = [
   '1.',
   '-'
 ];
-const LABELS = ['a', 'b', 'Foo bar', 'constructor', '1', 'ß'];
-const DESTINATIONS = ['/x', '<a b>', 'https://example.com/?a=1&b=2', 'javascript:alert(1)', 'x(y', '#'];
+const LABELS = ['a', 'b', 'Foo bar', 'constructor', '1', 'ß', '^1'];
+const DESTINATIONS = ['/x', '<a b>', 'https://example.com/?a=1&b=2', 'javascript:alert(1)', 'x(y', '#', 'OK'];
 const INLINE_TAGS = [
   'b',
   'i',
