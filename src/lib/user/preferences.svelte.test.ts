@@ -94,8 +94,10 @@ it('knows models by their canonical ids and saves them by the ids they were save
   expect(mutation.mock.lastCall?.[1]).toEqual({ modelId: alias, effort: null });
 });
 
-it('shows the saved theme', () => {
-  open('en');
+it('shows the saved theme, unless only a later version knows it', () => {
+  const context = open('en');
   load({ theme: 'dark' });
   expect(userPrefersMode.current).toBe('dark');
+  load({ theme: 'sepia' as 'dark' });
+  expect(context.theme).toBe('system');
 });

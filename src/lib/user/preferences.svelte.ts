@@ -11,7 +11,7 @@ import * as users from '$lib/data/convex/frontend/users';
 import { Sentry } from '$lib/errorReporting';
 import { getLocale } from '$messages';
 import { applyLocale } from './applyLocale';
-import { applyTheme } from './themes';
+import { applyTheme, themeConfig } from './themes';
 
 const SAVE_LIMIT_MS = 2000;
 
@@ -56,7 +56,8 @@ export function createPreferences(
       return language ?? getLocale();
     },
     get theme() {
-      return theme ?? userPrefersMode.current;
+      // A later version on another computer may know more of them.
+      return theme && theme in themeConfig ? theme : userPrefersMode.current;
     },
     get favoriteModelIds() {
       return favoriteModelIds;
