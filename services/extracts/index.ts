@@ -28,6 +28,7 @@ class Refused extends Error {
 
 interface StoredFile {
   columns: ColumnDescriptor[];
+  rowCount: number;
   storageKey: string;
 }
 
@@ -102,9 +103,9 @@ export function createExtractsService(context: ServiceContext): Service {
   }
 
   function ownFile(user: User, id: Id): StoredFile {
-    const { columns, status, storageKey } = ownExtract(user, id);
+    const { columns, rowCount, status, storageKey } = ownExtract(user, id);
     if (status !== 'uploaded' || !storageKey) throw new Refused(409, 'This extract is not ready.');
-    return { columns, storageKey };
+    return { columns, rowCount, storageKey };
   }
 
   function sharedFile(user: User, id: Id): StoredFile {
@@ -130,19 +131,14 @@ export function createExtractsService(context: ServiceContext): Service {
   async function rows(file: StoredFile, query: URLSearchParams) {
     const offset = wholeNumber(query.get('offset'), 0);
     const limit = Math.min(wholeNumber(query.get('limit'), PAGE.usual), PAGE.most);
-    const path = await pathOf(file);
-    const [page, total] = await Promise.all([
-      parquet.rows(path, file.columns, offset, limit),
-      parquet.count(path)
-    ]);
-    return { rows: page, offset, limit, total };
+    const page = await parquet.rows(await pathOf(file), file.columns, offset, limit);
+    return { rows: page, offset, limit, total: file.rowCount };
   }
 
   async function diff({ user, ids, query }: Call) {
     const versions = ids.map((id) => ownFile(user, id));
     const paths = await Promise.all(versions.map(pathOf));
-    const counts = await Promise.all(paths.map(parquet.count));
-    if (Math.max(...counts) > EXTRACT_COMPARE_ROW_CAP)
+    if (Math.max(...versions.map(({ rowCount }) => rowCount)) > EXTRACT_COMPARE_ROW_CAP)
       throw new Refused(413, `Only versions of up to ${EXTRACT_COMPARE_ROW_CAP} rows can be compared.`);
     const shared = sharedColumnKeys(versions[0].columns, versions[1].columns);
     const key = query.getAll('key');

@@ -14,7 +14,6 @@ import type { Row } from './storage.ts';
 export interface ParquetReader {
   /** Rows in the file's order; a number that JSON can't hold exactly comes as text. */
   rows(path: string, columns: ColumnDescriptor[], offset: number, limit: number): Promise<Row[]>;
-  count(path: string): Promise<number>;
   close(): void;
 }
 
@@ -29,14 +28,11 @@ export function createParquetReader(): ParquetReader {
     return opened;
   }
 
-  async function query(sql: string, values: DuckDBValue[]) {
-    connection ??= connect();
-    return (await connection).runAndReadAll(sql, values);
-  }
-
   return {
     async rows(path, columns, offset, limit) {
-      const result = await query('SELECT * FROM read_parquet($1) LIMIT $2 OFFSET $3', [path, limit, offset]);
+      connection ??= connect();
+      const page = 'SELECT * FROM read_parquet($1) LIMIT $2 OFFSET $3';
+      const result = await (await connection).runAndReadAll(page, [path, limit, offset]);
       // By position: the engine renames a column whose name differs from another's by its case only.
       const keys = result.columnNames().map((name, index) => columns[index]?.key ?? name);
       const isJson = result.columnTypes().map((type) => type.alias === 'JSON');
@@ -45,10 +41,6 @@ export function createParquetReader(): ParquetReader {
       return result
         .convertRows(toCell)
         .map((cells) => Object.fromEntries(keys.map((key, index) => [key, cell(cells[index], index)])));
-    },
-    async count(path) {
-      const result = await query('SELECT count(*) FROM read_parquet($1)', [path]);
-      return Number(result.value(0, 0));
     },
     close() {
       void connection?.then((open) => open.closeSync());
