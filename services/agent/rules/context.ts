@@ -52,9 +52,9 @@ function countBack(before: Mention[], change: Mention[], today: string): Mention
     return period ? [{ is: 'period', period, raw: `${unit.raw} ${word.raw}` }, ...others] : change;
   }
   return change.map((mention) => {
-    if (mention.is !== 'period' || !mention.period.relative || !/previous|سابق/i.test(mention.raw))
-      return mention;
-    const period = last && moveBack(last, mention.period.relative.unit, today);
+    const { relative } = mention.is === 'period' ? mention.period : {};
+    if (!relative || !('unit' in relative) || !/previous|سابق/i.test(mention.raw)) return mention;
+    const period = last && moveBack(last, relative.unit, today);
     return period ? { ...mention, period } : mention;
   });
 }

@@ -10,7 +10,7 @@ import { drawChart, showVisuals } from '../visuals.ts';
 import { goesOn, goOn } from './context.ts';
 import { openDatabase, type Database, type ReadResult } from './database.ts';
 import { explainFailure } from './failures.ts';
-import { startOf, tellPeriod } from './periods.ts';
+import { moveToData, startOf, tellPeriod } from './periods.ts';
 import { correctSpelling, readQuestion, type Mention } from './reading.ts';
 import { findSql, type SentSql } from './sql.ts';
 import { labelOf } from './statement.ts';
@@ -61,7 +61,7 @@ export function createRuleAnswerer(stage: Stage): Answerer {
       const said = await recognize(database, content, today);
       if (goesOn(content, said)) changes.unshift(said);
       else if (said.length > 0) {
-        context = said;
+        context = settle(said, database, today);
         break;
       }
     }
@@ -69,7 +69,7 @@ export function createRuleAnswerer(stage: Stage): Answerer {
       const asked = goOn(context, change, today);
       const { intent, missing } = understand(asked, database.schema, today);
       // What wasn't understood changed nothing.
-      if (intent && missing.length === 0) context = asked;
+      if (intent && missing.length === 0) context = settle(asked, database, today);
     }
     return goOn(context, mentions, today);
   }
@@ -137,6 +137,20 @@ async function recognize(database: Database, question: string, today: string): P
   return corrected ? database.recognize(readQuestion(corrected, schema, today)) : mentions;
 }
 
+/** An earlier question with the times that it was answered for, where the data ends before today. */
+function settle(mentions: Mention[], { schema, recallNewest }: Database, today: string): Mention[] {
+  const { intent } = understand(mentions, schema, today);
+  const newest = intent?.date && recallNewest(intent.date);
+  const told = mentions.flatMap((mention) => (mention.is === 'period' ? mention.period : []));
+  const moved = newest ? moveToData(told, newest) : null;
+  if (!moved) return mentions;
+  return mentions.map((mention) => {
+    if (mention.is !== 'period') return mention;
+    const { from, to } = moved.shift()!;
+    return { ...mention, period: { from, to } };
+  });
+}
+
 const isAboutTables = (mention: Mention) =>
   mention.is === 'word' && ['tables', 'current'].includes(mention.word);
 
@@ -150,16 +164,18 @@ async function show(turn: Turn, database: Database, asked: Intent, language: Lan
 
   // The data may end before the time that was asked for; whom nobody sold to then is no news either.
   const times = relativeTimes(intent);
-  if (times && (isEmpty(result) || intent.periods.length === 0)) {
-    const last = await read(writer!.newest(times.date));
+  const date = times?.date ?? intent.date;
+  if (date && (isEmpty(result) || (times && intent.periods.length === 0))) {
+    const last = await read(writer!.newest(date));
     const newest = 'error' in last ? '' : String(last.records[0]?.newest ?? '').slice(0, 10);
-    const moved = newest && moveTimes(intent, newest);
+    const lastDay = newest && tellPeriod({ from: newest, to: startOf('day', newest, 1) }, language);
+    const moved = times && newest && moveTimes(intent, newest);
     if (moved) {
       result = await read(writer!.write((intent = moved)));
       if ('error' in result) return turn.say(explainFailure(result.error, language));
-      const day = { from: newest, to: startOf('day', newest, 1) };
-      await turn.say(phrases.moved(tellPeriod(day, language)));
-    }
+      await turn.say(phrases.moved(lastDay));
+    } else if (newest && !times && intent.periods.some(({ from }) => from && from > newest))
+      return turn.say(phrases.ended(lastDay));
   }
 
   const { records, hasMore } = result;

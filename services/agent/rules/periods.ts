@@ -18,7 +18,11 @@ export type Relative =
   /** The unit that today is in, or one before it. */
   | { unit: Unit; offset: number }
   /** So many units up to today. */
-  | { unit: Unit; length: number };
+  | { unit: Unit; length: number }
+  /** The latest one that begins on this day of a year, "03-01" for March, or one so many years before it. */
+  | { unit: Unit; named: string; back?: number; isOpen?: boolean }
+  /** From the one to the other. */
+  | { first: Relative; last: Relative };
 
 /** "May I see …" speaks of no month, so that one has to be said more clearly. */
 const MONTHS =
@@ -47,12 +51,33 @@ function earlier(unit: Unit, day: string, length: number): string {
 }
 
 export function resolve(relative: Relative, today: string): Period {
+  if ('first' in relative) {
+    const last = resolve(relative.last, today);
+    let first = resolve(relative.first, today);
+    // "From November to February" begins in the year before.
+    if (first.from! > last.from! && 'named' in relative.first)
+      first = resolve({ ...relative.first, back: 1 }, today);
+    return { from: first.from, to: last.to, ends: [first, last], relative };
+  }
   if ('length' in relative) {
     const { unit, length } = relative;
     return { from: earlier(unit, today, length), to: startOf('day', today, 1), relative };
   }
+  if ('named' in relative) {
+    const { unit, named, back = 0, isOpen } = relative;
+    const year = Number(today.slice(0, 4));
+    const from = `${year - back - (`${year}-${named}` > today ? 1 : 0)}-${named}`;
+    return { from, ...(!isOpen && { to: startOf(unit, from, 1) }), relative };
+  }
   const { unit, offset } = relative;
   return { from: startOf(unit, today, offset), to: startOf(unit, today, offset + 1), relative };
+}
+
+/** One time of the two that tell its ends; null where it would end before it begins. */
+export function join(first: Period, last: Period, today: string): Period | null {
+  if (first.relative && last.relative) return resolve({ first: first.relative, last: last.relative }, today);
+  const isTime = first.from && last.to && first.from < last.to;
+  return isTime ? { from: first.from, to: last.to, ends: [first, last] } : null;
 }
 
 const isWhole = (unit: Unit, { from, to }: Period) =>
@@ -78,6 +103,8 @@ export function periodBefore(period: Period & { from: string; to: string }): Per
 export function moveBack({ from, to, relative }: Period, unit: Unit, today: string): Period | null {
   if (relative && 'offset' in relative && relative.unit === unit)
     return resolve({ unit, offset: relative.offset - 1 }, today);
+  if (relative && 'named' in relative && unit === 'year')
+    return resolve({ ...relative, back: (relative.back ?? 0) + 1 }, today);
   if (!from || !to || startOf(unit, from, 1) < to) return null;
   return { from: earlier(unit, from, 1), to: earlier(unit, to, 1) };
 }
@@ -99,6 +126,7 @@ const isRanking = (term: Term | undefined) =>
 /** The period that begins with this term, and how many terms tell it. */
 export function readPeriod(terms: Term[], start: number, today: string): [Period, number] | null {
   const [first, second, third] = terms.slice(start, start + 3).map(({ meaning }) => meaning);
+  const latest = (unit: Unit, day: string) => resolve({ unit, named: day.slice(5) }, today);
   const unitOf = (word: string | undefined) => UNITS.find((unit) => unit === word);
   const count = (word: string | undefined) => (/^\d{1,3}$/.test(word ?? '') ? Number(word) : null);
 
@@ -108,7 +136,10 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     if (first === 'since' && length && unit) return [resolve({ unit, length }, today), 3];
     const inner = readPeriod(terms, start + 1, today);
     if (!inner) return null;
-    return [first === 'since' ? { from: inner[0].from } : { to: inner[0].from }, inner[1] + 1];
+    const [{ from, relative }, told] = inner;
+    if (first === 'before') return [{ to: from }, told + 1];
+    const isNamed = relative && 'named' in relative;
+    return [isNamed ? resolve({ ...relative, isOpen: true }, today) : { from }, told + 1];
   }
   if (first === 'today') return [resolve({ unit: 'day', offset: 0 }, today), 1];
   if (first === 'yesterday') return [resolve({ unit: 'day', offset: -1 }, today), 1];
@@ -158,17 +189,15 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     : [dateAt(start + 1), monthAt(start)];
   if (date && monthOfDate >= 0 && !isRanking(terms[start - 1])) {
     const given = yearOf(terms[start + 2]);
-    const thisYear = Number(today.slice(0, 4));
-    const isToCome = utc(thisYear, monthOfDate, date) > today;
-    const day = dayOf(Number(given ?? thisYear - (isToCome ? 1 : 0)), monthOfDate, date);
-    return day ? [whole('day', day), given ? 3 : 2] : null;
+    const day = dayOf(Number(given ?? today.slice(0, 4)), monthOfDate, date);
+    return day ? [given ? whole('day', day) : latest('day', day), given ? 3 : 2] : null;
   }
 
   const month = monthAt(start);
   if (month >= 0) {
     const given = yearAfter(start + 1);
-    const latest = Number(today.slice(0, 4)) - (month >= Number(today.slice(5, 7)) ? 1 : 0);
-    return [whole('month', utc(Number(given ?? latest), month)), yearOf(terms[start + 1]) ? 2 : 1];
+    if (!given) return [latest('month', utc(2000, month)), 1];
+    return [whole('month', utc(Number(given), month)), yearOf(terms[start + 1]) ? 2 : 1];
   }
   const named = /^q([1-4])$/.exec(first)?.[1];
   const ordinal = ORDINALS.indexOf(first === 'quarter' ? second : second === 'quarter' ? first : '');
@@ -176,11 +205,8 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     const quarter = named ? Number(named) - 1 : ordinal;
     const told = named ? 1 : 2;
     const given = yearAfter(start + told);
-    const latest = Number(today.slice(0, 4)) - (utc(Number(today.slice(0, 4)), quarter * 3) > today ? 1 : 0);
-    return [
-      whole('quarter', utc(Number(given ?? latest), quarter * 3)),
-      told + (yearOf(terms[start + told]) ? 1 : 0)
-    ];
+    if (!given) return [latest('quarter', utc(2000, quarter * 3)), told];
+    return [whole('quarter', utc(Number(given), quarter * 3)), told + (yearOf(terms[start + told]) ? 1 : 0)];
   }
   return null;
 }

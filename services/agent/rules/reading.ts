@@ -1,6 +1,6 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
 import { findSimilar, isStructure, meaningOf, readTerms, splitWords, type Term } from './lexicon.ts';
-import { readPeriod, UNITS, type Period, type Unit } from './periods.ts';
+import { join, readPeriod, UNITS, type Period, type Unit } from './periods.ts';
 
 export interface Place {
   table: Table;
@@ -35,12 +35,11 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     const raw = terms.slice(start, start + length).map((term) => term.raw);
     const before = mentions.at(-1);
     const isEnd = UNTIL.test(terms[start].lead) || BETWEEN.test(terms[start - 1]?.lead ?? '');
-    if (mention.is === 'period' && before?.is === 'period' && isEnd)
-      before.period = {
-        from: before.period.from,
-        to: mention.period.to,
-        ends: [before.period, mention.period]
-      };
+    const joined =
+      mention.is === 'period' && before?.is === 'period' && isEnd
+        ? join(before.period, mention.period, today)
+        : null;
+    if (joined) (before as { period: Period }).period = joined;
     else mentions.push({ ...mention, raw: raw.join(' ') } as Mention);
     start += length;
   }

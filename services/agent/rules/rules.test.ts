@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { readSchema } from '../catalogue.ts';
 import type { Language } from '../language.ts';
 import { explainFailure } from './failures.ts';
+import { moveToData } from './periods.ts';
 import { readQuestion, recognizeValues, type StoredValue } from './reading.ts';
 import { findSql } from './sql.ts';
 import { createWriter } from './statement.ts';
@@ -96,6 +97,16 @@ it.each([
   ['إيرادات آخر 3 أيام', '2026-01-12', '2026-01-16']
 ])('%s: from %s to %s', (question, from, to) => {
   expect(read(question)).toMatchObject({ missing: [], intent: { periods: [{ from, to }] } });
+});
+
+it.each([
+  ['revenue in March', '2025-03-01', '2025-04-01'],
+  ['revenue from March to June', '2025-03-01', '2025-07-01'],
+  ['revenue since Q4', '2025-10-01', undefined]
+])('%s: a year later, of the latest time that the data covers', (question, from, to) => {
+  const { intent } = understand(readQuestion(question, schema, '2027-01-15'), schema, '2027-01-15');
+  const [period] = (intent && moveToData(intent.periods, '2025-12-31')) ?? [];
+  expect([period?.from, period?.to]).toEqual([from, to]);
 });
 
 it.each<Language>(['en', 'ar'])('understands everything that it suggests itself (%s)', (language) => {

@@ -25,6 +25,7 @@ const PHRASES = {
       `I don't know what to do with ${words} here, so I won't guess a figure. Say it in other words, or ask without it.`,
     tables: (lines: string[]) => `The database has these tables:\n\n${list(lines)}`,
     rowsOf: (table: string, count: string | null) => `**${table}**${count ? `, about ${count} rows` : ''}`,
+    ended: (newest: string) => `The data ends on ${newest}, before the time that you ask about.`,
     moved: (newest: string) => `The data ends on ${newest}, so this is about the latest time that it covers.`,
     value: (subject: string, value: string) => `${subject}: **${value}**.`,
     share: (subject: string, percent: string, part: string, all: string) =>
@@ -85,6 +86,7 @@ const PHRASES = {
       `لا أعرف كيف أتعامل مع ${words} هنا، ولن أخمّن رقمًا. أعد صياغة السؤال، أو اسأل من دونها.`,
     tables: (lines: string[]) => `في قاعدة البيانات هذه الجداول:\n\n${list(lines)}`,
     rowsOf: (table: string, count: string | null) => `**${table}**${count ? `، نحو ${count} صف` : ''}`,
+    ended: (newest: string) => `تنتهي البيانات في ${newest}، أي قبل الفترة التي تسأل عنها.`,
     moved: (newest: string) => `تنتهي البيانات في ${newest}، لذا تخص الإجابة أحدث فترة تغطيها.`,
     value: (subject: string, value: string) => `${subject}: **${value}**.`,
     share: (subject: string, percent: string, part: string, all: string) =>
