@@ -46,6 +46,11 @@ const READABLE = {
   'github-light': { '#6a737d': '#5f6770', '#e36209': '#b84a00', '#d73a49': '#c72f3e', '#22863a': '#1f7a35' }
 };
 
+/** The grammars' rules take a hundred times as long for a line ten times as long, up to minutes. */
+const LONGEST_LINE = 1000;
+/** Milliseconds for one line, after which the rest of it stays plain. */
+const LINE_LIMIT = 50;
+
 let highlighter: Promise<HighlighterCore> | null = null;
 
 async function createHighlighter(): Promise<HighlighterCore> {
@@ -78,6 +83,8 @@ export async function highlightCode(code: string, language: string, dark: boolea
     lang: grammar ? language : 'text',
     theme,
     colorReplacements: READABLE[theme],
+    tokenizeMaxLineLength: LONGEST_LINE,
+    tokenizeTimeLimit: LINE_LIMIT,
     tabindex: false
   });
 }

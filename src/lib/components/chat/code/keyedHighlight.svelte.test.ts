@@ -49,6 +49,9 @@ test('gives the markup of exactly the present code, safe to insert', async () =>
 
   code.set(['<i>no such</i>', 'constructor', false]);
   await settled(code.html).toContain('&#x3C;i>');
+  // Would take a minute to colour.
+  code.set(['-'.repeat(49_000), 'bash', false]);
+  await settled(code.html).toContain('-'.repeat(49_000));
   code.stop();
 });
 
