@@ -8,6 +8,8 @@ const MOST_DECIMALS = 6;
 const EXACT = /^-?\d+(?:\.\d+)?$/;
 /** Figures that name something: nobody groups the digits of an order's number, or of a year. */
 const NAMES = /(?:^|[_\s-])(?:id|key|no|nr|num|number|code|zip|postcode|year|phone|isbn|sku)s?$|Id$/i;
+/** 1.9 comes before 1.10, and neither is 1.90. */
+const VERSIONS = /version|release/i;
 const isYear = (value: unknown) => Number.isInteger(value) && Number(value) > 1500 && Number(value) < 2200;
 
 const decimalsOf = (text: string): number => text.split('.')[1]?.length ?? 0;
@@ -24,7 +26,7 @@ const isFigure = (value: unknown): boolean =>
   ((typeof value === 'number' || typeof value === 'string') && EXACT.test(String(value)));
 
 function figures(key: string, values: unknown[]): Format | null {
-  if (!values.every(isFigure)) return null;
+  if (VERSIONS.test(key) || !values.every(isFigure)) return null;
   let decimals = 0;
   for (const value of values)
     if (!Number.isSafeInteger(value)) decimals = Math.max(decimals, decimalsOf(String(value)));

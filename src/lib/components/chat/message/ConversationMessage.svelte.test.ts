@@ -305,7 +305,9 @@ test('everything on an answer has a name, and copies what it says', async () => 
     expect(writeText).toHaveBeenLastCalledWith(text);
   }
 
-  await expect.element(named('Cost breakdown for this turn: $0.0100')).toBeVisible();
+  const price = named('Cost breakdown for this turn: $0.0100');
+  await price.hover();
+  await expect.element(price).toHaveAccessibleDescription(/Provider-reported total/);
   await expect.element(named('Save for later')).toBeEnabled();
   await expect.element(named('Share response')).toBeEnabled();
   expect(named('Copy trace ID').elements()).toEqual([]);
