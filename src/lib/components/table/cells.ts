@@ -4,10 +4,12 @@ export const GUTTER = 'px-2.5 py-1.5 text-end align-top font-normal text-muted-f
 /** Figures stand at the right in every language, since only then their digits are in line. */
 export const alignment = (figures: boolean): string => (figures ? 'text-right tabular-nums' : 'text-start');
 
-/** Every second row. Painted over the row: its own background would end with its last cell. */
-const SHADED = 'relative after:pointer-events-none after:absolute after:inset-0 after:bg-hover';
+/** For a row with an `after:bg-…`, painted over it: its own background would end with its last cell. */
+export const PAINTED = 'relative after:pointer-events-none after:absolute after:inset-0';
 
-/** What a row carries for its place in the whole table, counted from 0. */
+const SHADED = `${PAINTED} after:bg-hover`;
+
+/** What a row carries for its place in the whole table, counted from 0. Every second one is shaded. */
 export const rowAttributes = (index: number) => ({
   'data-row-index': index,
   'aria-rowindex': index + 2,
