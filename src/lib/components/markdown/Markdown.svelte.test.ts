@@ -84,3 +84,16 @@ test('a text submits nothing, and its ids are its own', async () => {
   expect([...container.querySelectorAll('[id]')].map(({ id }) => id)).toEqual(['text-bits-c1', 'text-c2']);
   expect(container.querySelector('a')!.hash).toBe('#text-bits-c1');
 });
+
+test('a bold month reads from the left among Arabic words', async () => {
+  const { container } = await render(Markdown, { source: 'الأعلى **2025-12** بقيمة 223' });
+  Object.assign(container, { className: 'prose', dir: 'rtl' });
+  const text = [...container.querySelector('strong')!.childNodes].find((node) => node.textContent)!;
+  const [year, month] = [0, 5].map((start) => {
+    const characters = document.createRange();
+    characters.setStart(text, start);
+    characters.setEnd(text, start + 1);
+    return characters.getBoundingClientRect().left;
+  });
+  expect(year).toBeLessThan(month);
+});
