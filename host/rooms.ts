@@ -80,6 +80,8 @@ export function furnishMcp(
 export const furnishUpdates = ({ shell, settings, isDev, send, shutdown }: HostServices): Updates =>
   createUpdates({
     updater: shell.updater,
+    isReplaced: shell.isReplaced,
+    startAnew: shell.startAnew,
     version: shell.version,
     feedUrl: settings.updateUrl,
     isDev,

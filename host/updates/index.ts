@@ -2,14 +2,14 @@ import type { Clock } from '../base/clock.ts';
 import { createLog } from '../base/logs.ts';
 import type { RequestHandlers, SendToWindow } from '../bridge/channels.ts';
 import type { UpdateState } from '../bridge/types.ts';
-import type { Updater, UpdateNotice } from '../desktop/types.ts';
+import type { DesktopShell, Updater, UpdateNotice } from '../desktop/types.ts';
 
 const FIRST_CHECK_MS = 3000;
 const CHECK_INTERVAL_MS = 30 * 60 * 1000;
 
 const log = createLog('update');
 
-export interface UpdatesOptions {
+export interface UpdatesOptions extends Pick<DesktopShell, 'isReplaced' | 'startAnew'> {
   updater: Updater;
   /** The running application's own version. */
   version: string;
@@ -88,7 +88,11 @@ export function createUpdates(options: UpdatesOptions): Updates {
 
   return {
     handlers: {
-      'update:check': () => (isQuitting() ? { status: 'up-to-date' } : updater.check()),
+      'update:check'() {
+        if (isQuitting()) return { status: 'up-to-date' };
+        // Whoever needed a newer version has just installed it by hand.
+        return options.isReplaced() ? options.startAnew() : updater.check();
+      },
       'update:download': () => updater.download(),
       'update:install'() {
         if (isDev) return log.info('install() called in dev — no-op');

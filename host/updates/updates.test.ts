@@ -10,6 +10,8 @@ let pushed: unknown[];
 function create(isDev = false): void {
   updates = createUpdates({
     updater: shell.updater,
+    isReplaced: () => shell.isReplaced(),
+    startAnew: shell.startAnew,
     version: '1.0.0',
     feedUrl: 'https://feed.example',
     isDev,
@@ -55,6 +57,12 @@ it('looks for a newer version soon after the start and then every half hour, unt
   updates.stop();
   vi.advanceTimersByTime(90 * 60 * 1000);
   expect(asked('check')).toBe(4);
+});
+
+it('starts what has been installed by hand meanwhile', async () => {
+  shell.isReplaced = () => true;
+  await updates.handlers['update:check']!();
+  expect([asked('startAnew'), asked('check')]).toEqual([1, 0]);
 });
 
 it('tells the window of each step, and keeps what a step says nothing about', () => {
