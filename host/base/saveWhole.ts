@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { chmod, rename, rm, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { removeAtExit } from './removeAtExit.ts';
 
 /**
  * Has `write` fill a hidden file beside `target`, which only the user may read, and puts it there when it is whole.
@@ -10,6 +11,7 @@ export async function saveWhole(target: string, write: (path: string) => Promise
   // The name of the target may be as long as names can be.
   const name = basename(target).slice(0, 64);
   const unfinished = join(dirname(target), `.${name}.tmp-${randomUUID()}`);
+  const keep = removeAtExit(unfinished);
   try {
     await write(unfinished);
     const { size } = await stat(unfinished);
@@ -20,5 +22,7 @@ export async function saveWhole(target: string, write: (path: string) => Promise
   } catch (error) {
     await rm(unfinished, { force: true }).catch(() => {});
     throw error;
+  } finally {
+    keep();
   }
 }

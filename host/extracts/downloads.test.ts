@@ -165,6 +165,18 @@ it('puts an extract in its place only when it is whole', async () => {
   if (process.platform !== 'win32') expect(statSync(target).mode & 0o777).toBe(0o666 & ~process.umask());
 });
 
+it('leaves nothing of a download that the end of the application breaks off', async () => {
+  const before = process.listeners('exit');
+  replies.set('*', (response) => void response.write('half'));
+  const saving = streamExtractToFile(base, join(folder, 'rows.parquet'));
+  await vi.waitFor(() => expect(readdirSync(folder)).toHaveLength(1));
+  const [removeUnfinished] = process.listeners('exit').filter((listener) => !before.includes(listener));
+  removeUnfinished(0);
+  expect(readdirSync(folder)).toEqual([]);
+  server.closeAllConnections();
+  await expect(saving).resolves.toMatchObject({ ok: false });
+});
+
 it('leaves no workbook and no copy of the rows where the conversion fails', async () => {
   replies.set('*', status(200, 'PAR1'));
   let source = '';

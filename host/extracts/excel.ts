@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parquetToXlsx } from '@halcyr/adapters/parquet-to-xlsx';
 import { errorMessage } from '../base/logs.ts';
+import { removeAtExit } from '../base/removeAtExit.ts';
 import { saveWhole } from '../base/saveWhole.ts';
 import type { WorkerFailure } from '../bridge/types.ts';
 import { openStored, writeBody } from './savedFile.ts';
@@ -17,6 +18,7 @@ export async function saveWorkbook(
 ): Promise<{ ok: true } | WorkerFailure> {
   const source = join(tmpdir(), `halcyr-xlsx-src-${randomUUID()}.parquet`);
   const workbook = join(tmpdir(), `halcyr-xlsx-out-${randomUUID()}.xlsx`);
+  const keep = removeAtExit(source, workbook);
   try {
     const stored = await openStored(url);
     if (!stored.ok) return stored;
@@ -27,6 +29,7 @@ export async function saveWorkbook(
   } catch (error) {
     return { ok: false, error: `excel_failed: ${errorMessage(error)}` };
   } finally {
+    keep();
     for (const path of [source, workbook]) await rm(path, { force: true }).catch(() => {});
   }
 }
