@@ -54,6 +54,7 @@ test.each<[kind: string, text: string, shown: string, summary?: string]>([
     '{"rows":[{"__proto__":"<img src=x onerror=alert(1)>","constructor":2}],"toString":1}',
     '<img src=x onerror=alert(1)>'
   ],
+  ['documents in which nothing stands', '{"documents":[{},{}]}', '02'],
   ['a failure without its call', '{"error":"no such table"}', 'error', 'no such table']
 ])('%s is shown as what it is', async (_, text, shown, summary) => {
   const screen = await open({ toolName: 'get', text });
