@@ -67,8 +67,12 @@ export async function lookUpTables(
   const info = await turn.callDesktop<DatabaseInfo>('get_database_info', { connectionId });
   const { connectionListId } = turn.conversation;
   const known = store.list('erDiagrams', (diagram) => diagram.connectionListId === connectionListId);
-  if (!('error' in info) && known.length === 0)
-    store.insert('erDiagrams', { connectionListId, ...drawDiagram(readSchema(info)) });
+  if (!('error' in info) && known.length === 0) {
+    const { tables, references } = readSchema(info);
+    // Of a large database, names without columns would only fill the diagram.
+    const drawn = info.note ? tables.filter(({ columns }) => columns.length > 0) : tables;
+    store.insert('erDiagrams', { connectionListId, ...drawDiagram({ tables: drawn, references }) });
+  }
   return info;
 }
 
@@ -117,10 +121,12 @@ function kindOf(type: string): Column['kind'] {
 
 /** Told by names alone: `customer_id` points at `customers`. */
 function guessReferences(tables: Table[]): Reference[] {
+  const byMeaning = new Map<string, Table[]>();
+  for (const table of tables) byMeaning.set(table.meaning, [...(byMeaning.get(table.meaning) ?? []), table]);
   return tables.flatMap((from) =>
     from.columns.flatMap(({ name }) => {
       const [, target] = /^(.+?)_?id$/i.exec(name) ?? [];
-      const to = target && tables.find((table) => table !== from && table.meaning === meaningOf(target));
+      const to = target && byMeaning.get(meaningOf(target))?.find((table) => table !== from);
       const toColumn = to && idOf(to);
       return toColumn ? [{ from, column: name, to, toColumn, isDeclared: false }] : [];
     })

@@ -31,6 +31,12 @@ export interface Database {
   recognize(mentions: Mention[]): Promise<Mention[]>;
 }
 
+/** Of too many, those of the largest tables. */
+const mostUsed = (places: Place[]): Place[] =>
+  places.length > MOST_PLACES
+    ? places.toSorted((a, b) => (b.table.rowCount ?? 0) - (a.table.rowCount ?? 0)).slice(0, MOST_PLACES)
+    : places;
+
 export async function openDatabase(
   turn: Turn,
   { store, clock }: { store: Store; clock: () => number },
@@ -74,13 +80,13 @@ export async function openDatabase(
     async recognize(mentions) {
       const runs = unknownRuns(mentions);
       if (runs.length === 0) return mentions;
-      const places = texts.filter((place) => !isFreeText(place)).slice(0, MOST_PLACES);
+      const places = mostUsed(texts.filter((place) => !isFreeText(place)));
       const categories = places.length > 0 ? await readValues(places, writer!.categories(places)) : [];
       const recognized = recognizeValues(mentions, categories);
       // "Harbour Hotel" is a name before it is any hotel.
       const mayBeNamed = runs.some(({ length }) => length > 1) || unknownRuns(recognized).length > 0;
       if (!mayBeNamed) return recognized;
-      const names = texts.filter(({ table, column }) => column.name === nameOf(table)).slice(0, MOST_PLACES);
+      const names = mostUsed(texts.filter(({ table, column }) => column.name === nameOf(table)));
       const said = [...new Set(runs.flatMap((run) => [run.said, run.raw]))].slice(0, 12);
       const spelled = names.length > 0 ? await readValues(names, writer!.spelledLike(names, said)) : [];
       return recognizeValues(mentions, [...categories, ...spelled]);

@@ -33,6 +33,9 @@ const CONTEXT = 20;
 /** In characters. A longer text is none that rules could read, and trying it word by word would hold up everybody. */
 const LONGEST_QUESTION = 2000;
 
+/** Of a long list of tables, the largest are enough. */
+const MOST_TABLES = 40;
+
 /** Answers without a language model: simple questions by rules, and any SQL as it is. */
 export function createRuleAnswerer(stage: Stage): Answerer {
   const { store, clock } = stage;
@@ -253,9 +256,14 @@ async function save(
 
 function listTables({ tables }: Schema, language: Language): string {
   const phrases = phrasesIn(language);
+  const isLong = tables.length > MOST_TABLES;
+  const told = isLong
+    ? tables.toSorted((a, b) => (b.rowCount ?? 0) - (a.rowCount ?? 0)).slice(0, MOST_TABLES)
+    : tables;
+  const lines = told.map((table) =>
+    phrases.rowsOf(table.label, table.rowCount === null ? null : formatFigure(table.rowCount))
+  );
   return phrases.tables(
-    tables.map((table) =>
-      phrases.rowsOf(table.label, table.rowCount === null ? null : formatFigure(table.rowCount))
-    )
+    isLong ? [...lines, phrases.otherTables(formatFigure(tables.length - MOST_TABLES))] : lines
   );
 }

@@ -222,7 +222,9 @@ function assemble(mentions: Mention[], schema: Schema, today: string): Understan
 
   /** Of columns with one name, that of the table in question. */
   function nearest({ places }: Of<'column'>): Place {
-    const steps = ({ table }: Place) => (subject ? distance(schema, subject, [table]) : 0);
+    // Nobody asks about an empty table while another one has the column too.
+    const steps = ({ table }: Place) =>
+      (subject ? distance(schema, subject, [table]) : 0) + (table.rowCount === 0 ? 0.5 : 0);
     return places.reduce((best, place) => (steps(place) < steps(best) ? place : best));
   }
 
@@ -475,7 +477,10 @@ function assemble(mentions: Mention[], schema: Schema, today: string): Understan
   function findMoney(needed: Table[], own: Table | undefined): Table | null {
     if (own && distance(schema, own, needed) < Infinity) return own;
     const steps = (table: Table) =>
-      distance(schema, table, needed) + (dateOf(table) ? 0 : 0.5) - (table.meaning === 'money' ? 0.25 : 0);
+      distance(schema, table, needed) +
+      (table.rowCount === 0 ? 0.75 : 0) +
+      (dateOf(table) ? 0 : 0.5) -
+      (table.meaning === 'money' ? 0.25 : 0);
     const candidates = schema.tables.filter((table) => moneyOf(table) && steps(table) < Infinity);
     return candidates.sort((a, b) => steps(a) - steps(b))[0] ?? null;
   }

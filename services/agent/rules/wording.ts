@@ -24,6 +24,7 @@ const PHRASES = {
     missing: (words: string) =>
       `I don't know what to do with ${words} here, so I won't guess a figure. Say it in other words, or ask without it.`,
     tables: (lines: string[]) => `The database has these tables:\n\n${list(lines)}`,
+    otherTables: (count: string) => `and ${count} others`,
     rowsOf: (table: string, count: string | null) => `**${table}**${count ? `, about ${count} rows` : ''}`,
     ended: (newest: string) => `The data ends on ${newest}, before the time that you ask about.`,
     moved: (newest: string) => `The data ends on ${newest}, so this is about the latest time that it covers.`,
@@ -85,6 +86,7 @@ const PHRASES = {
     missing: (words: string) =>
       `لا أعرف كيف أتعامل مع ${words} هنا، ولن أخمّن رقمًا. أعد صياغة السؤال، أو اسأل من دونها.`,
     tables: (lines: string[]) => `في قاعدة البيانات هذه الجداول:\n\n${list(lines)}`,
+    otherTables: (count: string) => `و${count} غيرها`,
     rowsOf: (table: string, count: string | null) => `**${table}**${count ? `، نحو ${count} صف` : ''}`,
     ended: (newest: string) => `تنتهي البيانات في ${newest}، أي قبل الفترة التي تسأل عنها.`,
     moved: (newest: string) => `تنتهي البيانات في ${newest}، لذا تخص الإجابة أحدث فترة تغطيها.`,
