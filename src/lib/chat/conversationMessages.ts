@@ -21,7 +21,7 @@ export function needsStreamSnapshot({
   finished,
   live
 }: Pick<ConversationSources, 'stored' | 'finished' | 'live'>): boolean {
-  const drawn = live && !live.hasGaps ? withoutTurn(stored, live) : stored;
+  const drawn = live && !live.hasGaps ? stored.filter(isOfOtherTurn(stored, live)) : stored;
   return drawn.some((row) => isSnapshotTarget(row) && !finished.some(({ nonce }) => nonce === row.nonce));
 }
 
@@ -62,12 +62,25 @@ export function mergeConversationMessages({
       ...questions.map((message) => toUserRow(conversationId, message))
     ]
   );
-  const drawn = live && !isBetterStored(live, stored, snapshot) ? live : null;
-  if (drawn) return [...withoutTurn(rows, drawn), toLiveRow(conversationId, drawn)];
-  // More of it comes, though in larger steps, and what stands isn't drawn anew for it.
-  return rows.map((row) =>
-    row.role === 'assistant' && isRunning(row.status) ? { ...row, streaming: true } : row
+  if (!live || isBetterStored(live, stored, snapshot)) return rows.map(asRunning);
+  const isOther = isOfOtherTurn(rows, live);
+  const place = placeOf(live, rows);
+  const [before, after] = [rows.slice(0, place), rows.slice(place)].map((part) =>
+    part.filter(isOther).map(asRunning)
   );
+  return [...before, toLiveRow(conversationId, live), ...after];
+}
+
+/** More comes of a stored answer that runs, though in larger steps, and what stands isn't drawn anew for it. */
+const asRunning = (row: ChatMessage): ChatMessage =>
+  row.role === 'assistant' && isRunning(row.status) ? { ...row, streaming: true } : row;
+
+/** Where the answer's row stands or will. That isn't the end when another window has asked something since. */
+function placeOf({ nonce, requestNonce }: StreamingAssistant, rows: ChatMessage[]): number {
+  const own = rows.findLastIndex((row) => row.nonce === nonce);
+  if (own >= 0) return own;
+  const question = rows.findLastIndex((row) => row.nonce === requestNonce);
+  return question < 0 ? rows.length : question + 1;
 }
 
 /** Puts an answer in the place of its row, or where that will be. */
@@ -89,14 +102,14 @@ function isBetterStored(
 }
 
 /** While the live entry has no name yet, any running row may be its own, unless it answers another question. */
-function withoutTurn(rows: ChatMessage[], live: StreamingAssistant): ChatMessage[] {
+function isOfOtherTurn(rows: ChatMessage[], live: StreamingAssistant): (row: ChatMessage) => boolean {
   const requestNonceOf = requestNonceResolver(rows);
-  return rows.filter((row) => {
+  return (row) => {
     if (row.nonce === live.nonce) return false;
     if (!isSnapshotTarget(row)) return true;
     const requestNonce = requestNonceOf(row);
     return !!requestNonce && !!live.requestNonce && requestNonce !== live.requestNonce;
-  });
+  };
 }
 
 const toUserRow = (

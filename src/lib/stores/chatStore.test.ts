@@ -287,6 +287,20 @@ describe('a running turn', () => {
     expect(answer).toMatchObject({ content: 'one two three ', streaming: true, streamDelta: { seq: 3 } });
   });
 
+  it('stays below its question while another window asks something else', async () => {
+    const { agent, window, tell } = arrange();
+    await settle();
+    window.show(ID);
+    window.chat.sendMessage(ID, 'go');
+    await settle();
+    tell(3);
+    const theirs = asStored('foreign', 'theirs');
+    const { rows } = agent.states.at(-1)!;
+    const answer = { ...rows[1], _id: 'other', nonce: 'other', metadata: { requestMessageId: theirs._id } };
+    window.store(ID, { rows: [...rows, theirs, answer as ChatMessage] });
+    expect(textsOf(window.messages(ID))).toEqual(['go', 'one ', 'theirs', '']);
+  });
+
   it('that was begun elsewhere keeps the composer waiting until its row has ended', async () => {
     const { agent, window } = arrange();
     await settle();
