@@ -32,15 +32,24 @@ export function needsStreamSnapshot({
 export const isLiveEntryStored = (stored: ChatMessage[], live: StreamingAssistant | null): boolean =>
   !!live && stored.some((row) => row.nonce === live.nonce && isEnded(row));
 
-/** A message may be stored twice, when whoever stored it didn't hear that it was. The one that has ended counts. */
+const settledRows = new WeakMap<ChatMessage[], ChatMessage[]>();
+
+/**
+ * A message may be stored twice, when whoever stored it didn't hear that it was. The one that has ended counts. The
+ * same rows give the same list: long conversations are looked through once, and not whenever they are opened.
+ */
 function eachOnce(stored: ChatMessage[]): ChatMessage[] {
+  const known = settledRows.get(stored);
+  if (known) return known;
   const rows = new Map<string, ChatMessage>();
   for (const row of stored) {
     const name = `${row.role} ${row.nonce || row._id}`;
     const twin = rows.get(name);
     if (!twin || (isEnded(row) && !isEnded(twin))) rows.set(name, row);
   }
-  return rows.size < stored.length ? [...rows.values()] : stored;
+  const settled = rows.size < stored.length ? [...rows.values()] : stored;
+  settledRows.set(stored, settled);
+  return settled;
 }
 
 /** What a conversation shows, each message once: what is stored, then what isn't yet. */
@@ -53,16 +62,12 @@ export function mergeConversationMessages({
   live
 }: ConversationSources): ChatMessage[] {
   const stored = eachOnce(storedRows);
-  const known = new Set(stored.map(({ nonce }) => nonce));
-  const questions = optimistic.filter(({ nonce }) => !known.has(nonce));
   const rows = finished.reduce(
     (list, answer) => withAnswer(list, toLiveRow(conversationId, answer), answer.requestNonce),
-    [
-      ...overlayStreamSnapshot(stored, snapshot),
-      ...questions.map((message) => toUserRow(conversationId, message))
-    ]
+    withQuestions(conversationId, overlayStreamSnapshot(stored, snapshot), optimistic)
   );
-  if (!live || isBetterStored(live, stored, snapshot)) return rows.map(asRunning);
+  if (!live || isBetterStored(live, stored, snapshot))
+    return rows.some((row) => asRunning(row) !== row) ? rows.map(asRunning) : rows;
   const isOther = isOfOtherTurn(rows, live);
   const place = placeOf(live, rows);
   const [before, after] = [rows.slice(0, place), rows.slice(place)].map((part) =>
@@ -81,6 +86,18 @@ function placeOf({ nonce, requestNonce }: StreamingAssistant, rows: ChatMessage[
   if (own >= 0) return own;
   const question = rows.findLastIndex((row) => row.nonce === requestNonce);
   return question < 0 ? rows.length : question + 1;
+}
+
+/** Adds the questions that aren't stored yet. */
+function withQuestions(
+  conversationId: string,
+  rows: ChatMessage[],
+  optimistic: OptimisticMessage[]
+): ChatMessage[] {
+  if (optimistic.length === 0) return rows;
+  const known = new Set(rows.map(({ nonce }) => nonce));
+  const questions = optimistic.filter(({ nonce }) => !known.has(nonce));
+  return [...rows, ...questions.map((message) => toUserRow(conversationId, message))];
 }
 
 /** Puts an answer in the place of its row, or where that will be. */

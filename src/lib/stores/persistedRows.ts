@@ -5,9 +5,14 @@ import type { PersistedRow, StreamingAssistant } from './types';
 
 /** The nonce of the question that a stored answer belongs to; listed answers name only the question's row. */
 export function requestNonceResolver(rows: PersistedRow[]): (row: PersistedRow) => string | undefined {
-  const nonceOf = new Map<string, string | undefined>();
-  for (const { _id, role, nonce } of rows) if (role === 'user') nonceOf.set(_id, nonce);
-  return ({ requestNonce, metadata }) => requestNonce ?? nonceOf.get(metadata?.requestMessageId ?? '');
+  // Long conversations are asked only for what runs.
+  let questions: Map<string, string | undefined> | undefined;
+  const nonceOf = (questionId: string | undefined) => {
+    if (!questionId) return undefined;
+    questions ??= new Map(rows.filter(({ role }) => role === 'user').map(({ _id, nonce }) => [_id, nonce]));
+    return questions.get(questionId);
+  };
+  return ({ requestNonce, metadata }) => requestNonce ?? nonceOf(metadata?.requestMessageId);
 }
 
 /** The last clarifying questions of a message. */
@@ -64,19 +69,27 @@ export function createRowReconciler(state: ChatState) {
     for (const [index, row] of rows.entries()) {
       if (row.role !== 'assistant' || !row.nonce || late.has(row.nonce)) continue;
       const entry = state.streamingAssistants.get(conversationId);
-      const turn = { row, nonce: row.nonce, requestNonce: requestNonceOf(row), entry };
+      const turn = {
+        row,
+        nonce: row.nonce,
+        entry,
+        get requestNonce() {
+          return requestNonceOf(row);
+        }
+      };
       if (!isOfInterest(turn, index)) continue;
       if (isFinal(row.status)) finish(turn);
       else if (isRunning(row.status)) follow(turn);
       else if (row.status === 'awaiting_user' && !flags.submitting) pause(turn);
     }
 
-    function isOfInterest({ row, nonce, requestNonce, entry }: Turn, index: number): boolean {
+    function isOfInterest(turn: Turn, index: number): boolean {
+      const { row, nonce, entry } = turn;
       const detached = state.detachedAssistantNonces.get(conversationId);
       if (nonce === detached || nonce === entry?.nonce) return true;
       // Begun elsewhere, or before the window was reloaded.
       if (!pending) return !entry && isRunning(row.status);
-      if (requestNonce === pending) return true;
+      if (turn.requestNonce === pending) return true;
       if (flags.correlated && !detached && isFinal(row.status)) return true;
       const isLinked = row.requestNonce || row.metadata?.requestMessageId;
       if (isLinked || detached || entry) return false;

@@ -20,6 +20,10 @@ import { desktopBridge } from '$lib/desktopBridge';
 import { clearConfirmedOptimisticMessages, clearSettledStream, getChatState } from '$lib/stores/chatStore';
 import { isFinal, type ChatMessage } from '$lib/types/chat';
 
+/** Just after a switch the rows may still be those of the conversation before. */
+const ofConversation = (id: string, rows: ChatMessage[]): ChatMessage[] =>
+  rows.every(({ conversationId }) => conversationId === id) ? rows : [];
+
 /**
  * The conversation on screen: follows its stored and its running messages, and has the host keep its databases ready.
  * Belongs into a component's set-up.
@@ -40,7 +44,7 @@ export function openConversation(id: () => string, workspace: ConversationWorksp
   const chat = $derived(getChatState(id()));
   const live = $derived(chat.streamingAssistant);
   const conversation = $derived(document.data?._id === id() ? document.data : null);
-  const rows = $derived(stored.data?.filter(({ conversationId }) => conversationId === id()));
+  const rows = $derived(stored.data && ofConversation(id(), stored.data));
   const snapshot = streamSnapshots.getForConversationQuery(() =>
     needsStreamSnapshot({ stored: rows ?? [], finished: chat.finishedAnswers, live }) ? id() : null
   );

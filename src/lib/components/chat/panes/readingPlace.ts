@@ -78,10 +78,12 @@ export function createReadingPlace({ list, ids, anchor, saveAnchor, onrestored }
 
     function isAsLeft(): boolean {
       const { width, height, ids: known = [] } = hidden ?? {};
+      const current = ids();
       return (
         width === viewport.clientWidth &&
         height === viewport.clientHeight &&
-        known.join() === ids().join() &&
+        known.length === current.length &&
+        known.every((id, index) => id === current[index]) &&
         (!kept || kept.followBottom || isNear(correction().error))
       );
     }
