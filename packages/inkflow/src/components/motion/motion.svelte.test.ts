@@ -68,8 +68,11 @@ test('what has been seen never fades again, whatever becomes of it', async () =>
   await vi.waitFor(() => expect(getComputedStyle(formula).opacity).toBe('1'));
 });
 
-test('a mark in the text survives that more comes and that the effects end', async () => {
-  const { container, write, rerender } = await stream();
+test.each([
+  ['that the effects end', true],
+  ['without effects', false]
+])('a mark in the text survives that more comes, %s', async (_name, enabled) => {
+  const { container, write, rerender } = await stream({ enabled });
   await write('A first sentence.');
   const text = container.querySelector('p span')!.firstChild!;
   getSelection()!.setBaseAndExtent(text, 2, text, 7);
