@@ -261,6 +261,8 @@ const TRICKY: [string, string | null][] = [
   ],
   ['how many espresso cups did we sell', PIECES],
   ['total cost', null],
+  ['كم مقهى لدينا في مصر', customers(`segment = 'Café' and country = 'Egypt'`)],
+  ['highest salary per team', null],
   ['orders of at least 1000', null],
   ['how much did revenue increase from 2024 to 2025', GROWTH],
   ['revenue of December compared to last year', null],

@@ -10,13 +10,13 @@ const STRUCTURE = `
 count: how many, number of, count, count of, كم عدد, عدد
 amount: how much
 howMany: كم
-money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in, make, made, ايرادات, ايراد, مبيعات, دخل, قيمه
+money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in, make, made, we earned, we earn, we have earned, ايرادات, ايراد, مبيعات, دخل, قيمه
 sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, نبيع, باع, مبيع, تباع, شرا, اشترى
 average: average, avg, mean, typical, متوسط, معدل
 total: total, sum, overall, altogether, مجموع, اجمالي
 share: percentage, percentage of, percent, percent of, share, share of, proportion of, نسبه
 most: top, best, most, biggest, highest, largest, greatest, strongest, maximum, most popular, popular, best selling, افضل, اكبر, اعلى, اكثر, اقوى
-least: worst, least, lowest, smallest, fewest, weakest, minimum, least popular, اقل, اسوا, اصغر, ادنى, اضعف
+least: worst, bottom, least, lowest, smallest, fewest, weakest, minimum, least popular, اقل, اسوا, اصغر, ادنى, اضعف
 newest: latest, newest, most recent, recent, new, احدث, جديد, جدد
 oldest: oldest, earliest, اقدم
 expensive: expensive, most expensive, priciest, اغلى
@@ -75,7 +75,7 @@ december: december, dec, ديسمبر, كانون الاول
 const FILLERS = `
 how, what, which, who, whom, whose, when, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
 with, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
-so, far, please, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, see, display, want, need,
+so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, currently, live, come, came, through, via, place, placed, went,
 into, find out, than, as, only, just, kind, type, sort, same, but, different, various, much, hi, hello, hey, thanks, thank, good morning, then, please,
 bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, company, now, together, between, come in, came in, number, about,

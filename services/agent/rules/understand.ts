@@ -199,7 +199,9 @@ function assemble(mentions: Mention[], schema: Schema, today: string): Understan
   if (pieces) return measureColumn(pieces);
   const isCurrentRange =
     isSaid('sell') && !isSaid('amount', 'howMany', 'most', 'least', 'by') && periods.length === 0;
-  const isCount = isSaid('count') || (isSaid('howMany') && subject !== undefined);
+  // The Arabic word asks for an amount too, where one is named.
+  const isCount =
+    isSaid('count') || (isSaid('howMany') && (subject !== undefined || !isSaid('money', 'sell', 'amount')));
   if (isSaid('money', 'sell', 'amount', 'howMany') && !isCount && !isCurrentRange) return measureMoney();
   if (isSaid('compare', 'grow') && !subject) return measureMoney();
   if (isSaid('average') && subject && moneyOf(subject)) return measureMoney();
@@ -406,6 +408,11 @@ function assemble(mentions: Mention[], schema: Schema, today: string): Understan
   function measureColumn(place: Place): Understanding {
     const { table, column } = place;
     const isAverage = says('average');
+    // "The highest salary per team" is that of one person in each.
+    const isExtreme = all('word').some(
+      (mention) => ['most', 'least'].includes(mention.word) && after(mention)?.is === 'column'
+    );
+    if (isExtreme && !isAverage && isSaid('by')) return give(null);
     const isRanked = says('most', 'least');
     const isSale = says('sell');
     const isSum = says('count', 'howMany', 'amount') || isSaid('total') || isSale;
