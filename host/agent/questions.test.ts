@@ -96,7 +96,8 @@ async function signIn(): Promise<void> {
     host: bridge,
     capabilities: {
       capabilities: { as400: { available: false, drivers: [] } },
-      missingReasonForConnections: () => null
+      missingReasonForConnections: () => null,
+      firstLoad: Promise.resolve()
     },
     account: () => ({ userId: user._id, organizationId: undefined })
   });

@@ -14,6 +14,8 @@ export function createCapabilityStore(host: Pick<HostBridge['connections'], 'get
   });
   let loaded = $state(false);
   let loading = $state(false);
+  let endFirstLoad = () => {};
+  const firstLoad = new Promise<void>((resolve) => (endFirstLoad = resolve));
 
   async function load(refresh = false): Promise<void> {
     if (loading) return;
@@ -26,6 +28,7 @@ export function createCapabilityStore(host: Pick<HostBridge['connections'], 'get
     }
     loaded = true;
     loading = false;
+    endFirstLoad();
   }
 
   return {
@@ -39,6 +42,8 @@ export function createCapabilityStore(host: Pick<HostBridge['connections'], 'get
     get loading() {
       return loading;
     },
+    /** Resolves when the first load has ended; until then every driver counts as missing. */
+    firstLoad,
     load,
     refresh: () => load(true),
     /** Why one of the connections can't be used here, or null. */

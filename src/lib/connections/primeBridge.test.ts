@@ -6,6 +6,7 @@ import { answerPrimeRequests } from './primeBridge';
 let ask: (request: PrimeRequest) => void;
 let account: { userId: string; organizationId: string };
 let missingReason: string | null;
+let firstLoad: Promise<void>;
 const unsubscribe = vi.fn();
 const primeDone = vi.fn();
 const query = vi.fn();
@@ -21,6 +22,7 @@ beforeEach(() => {
   vi.resetAllMocks();
   account = { userId: 'u', organizationId: 'o' };
   missingReason = null;
+  firstLoad = Promise.resolve();
   query.mockImplementation(async (name: FunctionReference<'query'>) => documents[getFunctionName(name)]);
   prepareConversation.mockResolvedValue({ ok: true, hit: true });
 });
@@ -30,7 +32,8 @@ function mount(): () => void {
     client: { query, action: vi.fn() },
     capabilities: {
       capabilities: { as400: { available: false, drivers: [] } },
-      missingReasonForConnections: () => missingReason
+      missingReasonForConnections: () => missingReason,
+      firstLoad
     },
     host: {
       connections: { prepareConversation } as never,
@@ -56,6 +59,19 @@ it('primes what the host asks for, each request by itself and once', async () =>
   expect(prepareConversation).toHaveBeenLastCalledWith(
     expect.objectContaining({ conversationId: 'd', owner: 'mcp', requestId: 's' })
   );
+});
+
+it('waits right after the start until it is known which drivers there are', async () => {
+  missingReason = 'Not known yet.';
+  firstLoad = new Promise((resolve) =>
+    setTimeout(() => {
+      missingReason = null;
+      resolve();
+    })
+  );
+  mount();
+  ask(request);
+  await vi.waitFor(() => expect(primeDone).toHaveBeenCalledWith({ requestId: 'r', ok: true, count: 1 }));
 });
 
 it.each<[string, () => unknown]>([

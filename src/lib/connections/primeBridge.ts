@@ -9,7 +9,7 @@ import { primeConversation, primeInputsFor } from './primeConversation';
 
 export interface PrimeBridgeOptions {
   client: Pick<ConvexClient, 'action' | 'query'>;
-  capabilities: CapabilityStore;
+  capabilities: CapabilityStore & { readonly firstLoad: Promise<void> };
   host: Pick<HostBridge, 'connections' | 'mcp'>;
   /** Who is signed in, and for which organization. */
   account(): { userId: string | undefined; organizationId: string | undefined };
@@ -41,6 +41,8 @@ export function answerPrimeRequests({
       client.query(api.connectionLists.get, { id: connectionListId }),
       client.query(api.connections.list, { organizationId })
     ]);
+    // Sooner, a driver that is there would count as missing, and the screens would overtake this attempt.
+    await capabilities.firstLoad;
     if (!isCurrent()) return 0;
     if (!environment) throw new Error('environment_not_found');
     const inputs = primeInputsFor(conversation, environment, organizationConnections, capabilities, 'mcp');
