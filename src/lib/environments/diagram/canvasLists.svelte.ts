@@ -44,20 +44,37 @@ export function createCanvasLists(
       untrack(() => nodes.length > 0)
   );
 
+  /** Of the tables and, after them, the relations: those from one place in the row to another. */
+  function portion(from: number, to: number) {
+    const { nodes, edges } = diagram();
+    const ofEdges = (place: number) => Math.max(0, place - nodes.length);
+    return { nodes: nodes.slice(from, to), edges: edges.slice(ofEdges(from), ofEdges(to)) };
+  }
+
   $effect.pre(() => {
     if (isDragging || !isPlaced) return;
-    const current = diagram();
+    const all = diagram().nodes;
     const before = untrack(() => ({ nodes, edges }));
-    nodes = tableNodes(current.nodes.slice(0, room), placeOf, before.nodes);
-    edges = relationEdges(
-      { ...current, edges: current.edges.slice(0, Math.max(0, room - current.nodes.length)) },
-      before.edges
+    const shown = portion(
+      0,
+      untrack(() => room)
     );
+    nodes = tableNodes(shown.nodes, placeOf, before.nodes);
+    edges = relationEdges({ nodes: all, edges: shown.edges }, before.edges);
   });
 
+  /** Leaves what is there alone: comparing all of it at each step takes longer than drawing it. */
+  function drawMore(): void {
+    const more = portion(room, room + PORTION);
+    room += PORTION;
+    if (more.nodes.length > 0) nodes = [...nodes, ...tableNodes(more.nodes, placeOf, [])];
+    if (more.edges.length > 0)
+      edges = [...edges, ...relationEdges({ nodes: diagram().nodes, edges: more.edges }, [])];
+  }
+
   $effect(() => {
-    if (!isPlaced || room >= total) return;
-    const frame = requestAnimationFrame(() => (room += PORTION));
+    if (isDragging || !isPlaced || room >= total) return;
+    const frame = requestAnimationFrame(drawMore);
     return () => cancelAnimationFrame(frame);
   });
 

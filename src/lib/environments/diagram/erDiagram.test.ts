@@ -55,3 +55,13 @@ it('ranks the tables from left to right, whatever their relations point at', () 
   expect(places.get('::b')!.x - places.get('::a')!.x).toBe(240 + 120);
   expect(Math.min(...[...places.values()].map(({ y }) => y))).toBe(40);
 });
+
+it('a schema of hundreds of tables is no tower: all of it can be seen at once', () => {
+  const nodes = Array.from({ length: 300 }, (_, index) => table(`t${index}`));
+  const edges = Array.from({ length: 100 }, (_, index) => relation(`${index}`, `t${index + 1}`, 't0'));
+  const places = layoutErDiagram(layoutGraphOf({ nodes, edges }));
+  const spots = [...places.values()];
+  expect(Math.max(...spots.map(({ y }) => y))).toBeLessThan(10_000);
+  expect(new Set(spots.map(({ x, y }) => `${x} ${y}`)).size).toBe(300);
+  expect(places.get('::t0')!.x).toBeGreaterThan(places.get('::t100')!.x);
+});

@@ -121,15 +121,13 @@ export function relationEdges(
   previous: RelationEdge[]
 ): RelationEdge[] {
   const known = new Map(previous.map((edge) => [edge.id, edge]));
-  const columns = new Set(
-    nodes.flatMap(({ schema, table, columns }) =>
-      columns.map(({ name }) => `${erNodeId(schema, table)}.${name}`)
-    )
-  );
+  const tables = new Map(nodes.map(({ schema, table, columns }) => [erNodeId(schema, table), columns]));
+  const isThere = (table: string, column: string) =>
+    tables.get(table)?.some(({ name }) => name === column) ?? false;
   return edges.flatMap((edge): RelationEdge[] => {
     const source = erNodeId(edge.fromSchema, edge.fromTable);
     const target = erNodeId(edge.toSchema, edge.toTable);
-    if (!columns.has(`${source}.${edge.fromColumn}`) || !columns.has(`${target}.${edge.toColumn}`)) return [];
+    if (!isThere(source, edge.fromColumn) || !isThere(target, edge.toColumn)) return [];
     const ends = {
       source,
       sourceHandle: erHandleId(edge.fromColumn),
