@@ -72,10 +72,14 @@ it.runIf(canHaveKeychain)(
     const figures = () => app.page.getByRole('button', { name: m.statusbar_toggle({}, ENGLISH) });
     expect(await figures().innerText()).toBe(m.statusbar_total({}, ENGLISH));
     await figures().click();
+    const showsAverage = () =>
+      expect.poll(() => figures().innerText(), { timeout: PATIENCE }).toBe(m.statusbar_average({}, ENGLISH));
+    await showsAverage();
 
     await app.restart();
     app.page.setDefaultTimeout(PATIENCE);
-    expect(await figures().innerText()).toBe(m.statusbar_average({}, ENGLISH));
+    // The page comes from a server that doesn't know the choice.
+    await showsAverage();
     const html = await app.page.evaluate(async () => (await fetch(location.href)).text());
     expect(html).toContain('Hi Maya!');
   }
