@@ -125,11 +125,11 @@ it('answers from the database word by word, asks back, and goes on', async () =>
 
 it('finds five conversations where they were read, while all of them are being written', async () => {
   const words = new Map<unknown, number>();
-  const { release } = hold(({ type, conversationId }) => {
+  const { release } = hold(({ type, status, conversationId }) => {
     const count = (words.get(conversationId) ?? 0) + Number(type === 'assistant_block_delta');
     words.set(conversationId, count);
-    // Several screens, and never the end.
-    return count > 600;
+    // Several screens, and never the end, though the words of a conversation that isn't open are not counted.
+    return count > 600 || type === 'assistant_complete' || status === 'complete';
   });
   const place = () =>
     viewport().evaluate((list) => {
