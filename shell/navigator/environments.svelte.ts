@@ -31,9 +31,10 @@ export function useFollowedEnvironments() {
     followedLists.map((connectionList): EnvironmentEntry => ({
       connectionList,
       presence: presences.get(connectionList._id) ?? CONNECTING_PRESENCE,
-      unavailableReason: capabilities.missingReasonForConnections([
-        ...(subjects.get(connectionList._id) ?? [])
-      ])
+      // No driver is said to be missing before it was looked for.
+      unavailableReason: capabilities.loaded
+        ? capabilities.missingReasonForConnections([...(subjects.get(connectionList._id) ?? [])])
+        : null
     }))
   );
 

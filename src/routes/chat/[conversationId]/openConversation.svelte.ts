@@ -135,9 +135,9 @@ export function openConversation(id: () => string, workspace: ConversationWorksp
         messages.every(({ status = 'complete' }) => isFinal(status))
       );
     },
-    /** Which driver this computer lacks for one of its databases, or null. */
+    /** Which driver this computer lacks for one of its databases, or null; also while it is being looked for. */
     get missingReason() {
-      return primeInputs?.missingReason ?? null;
+      return (capabilities.loaded && primeInputs?.missingReason) || null;
     }
   };
 }
