@@ -14,6 +14,9 @@ export interface Stored {
   _creationTime: number;
 }
 
+/** So many conversations are listed at most, the newest ones. */
+export const CONVERSATIONS_LISTED = 100;
+
 export interface LookupIds {
   /** The data service's own id of the organization; every organization query needs it. */
   organizationId?: Id | null;

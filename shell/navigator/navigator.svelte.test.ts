@@ -84,6 +84,17 @@ it('moves a row when the data say so, not when the button is pressed', async () 
   await expect.poll(titles).toEqual(['Middle', 'Oldest', 'Newest']);
 });
 
+it('lists a hundred conversations, and tells that there may be older ones, also when a search finds nothing', async () => {
+  answer(Array.from({ length: 100 }, (_, index) => ({ ...CONVERSATIONS[0], _id: `row ${index}` })));
+  const { screen, titles } = await open();
+  await expect.poll(() => titles().length).toBe(100);
+  const note = screen.getByText('Only your newest conversations are listed.');
+  await expect.element(note).toBeInTheDocument();
+  await screen.getByRole('searchbox').fill('long ago');
+  await expect.element(screen.getByText('No matching environments or conversations')).toBeInTheDocument();
+  await expect.element(note).toBeInTheDocument();
+});
+
 it('says so when a pin could not be changed', async () => {
   const { screen, card } = await open();
   client.mutation.mockRejectedValueOnce(new Error('refused'));

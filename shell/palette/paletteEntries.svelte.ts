@@ -6,7 +6,11 @@ import Plus from '@lucide/svelte/icons/plus';
 import Share2 from '@lucide/svelte/icons/share-2';
 import Star from '@lucide/svelte/icons/star';
 import SunMoon from '@lucide/svelte/icons/sun-moon';
-import type { ConnectionList, ConversationMessageShare } from '@halcyr/shared/dataService';
+import {
+  CONVERSATIONS_LISTED,
+  type ConnectionList,
+  type ConversationMessageShare
+} from '@halcyr/shared/dataService';
 import { mode } from 'mode-watcher';
 import type { Component } from 'svelte';
 import { auth } from '$lib/auth/auth';
@@ -266,6 +270,10 @@ export function usePaletteEntries({ isOpen, view, show, back, close, openPage }:
     },
     get createError() {
       return createError;
+    },
+    /** There may be older conversations, which are not found here. */
+    get isCut() {
+      return (conversationRows.data?.length ?? 0) >= CONVERSATIONS_LISTED;
     },
     /** Why no conversation can be begun; null when one can. */
     get modelReason() {

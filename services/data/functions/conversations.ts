@@ -1,3 +1,4 @@
+import { CONVERSATIONS_LISTED } from '@halcyr/shared/dataService';
 import { z } from 'zod';
 import type { Conversation } from '../../documents.ts';
 import type { Patch } from '../../store.ts';
@@ -12,7 +13,8 @@ import {
   visibleConversation
 } from '../call.ts';
 
-const LIST_LENGTH = 100;
+/** Of the listed conversations: however many are pinned, new ones still have their place. */
+const PINNED_LISTED = CONVERSATIONS_LISTED / 2;
 
 const id = { id: z.string() };
 
@@ -36,10 +38,8 @@ export const conversations = {
         )
         .sort((a, b) => lastActivity(b) - lastActivity(a));
       // A pinned one stays, however old it grows.
-      const byRank = newestFirst.toSorted(
-        (a, b) => Number(b.isPinned ?? false) - Number(a.isPinned ?? false)
-      );
-      const kept = new Set(byRank.slice(0, LIST_LENGTH));
+      const pinned = newestFirst.filter(({ isPinned }) => isPinned).slice(0, PINNED_LISTED);
+      const kept = new Set([...new Set([...pinned, ...newestFirst])].slice(0, CONVERSATIONS_LISTED));
       return newestFirst
         .filter((row) => kept.has(row))
         .map(({ intentRecap, ...row }) => (includeRecap ? { ...row, intentRecap } : row));
