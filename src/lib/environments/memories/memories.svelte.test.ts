@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { answer, answers, client, signIn } from '$lib/data/convex/testing/dataService.svelte';
@@ -101,6 +101,9 @@ it('edits one memory at a time, and closes only the one that was saved', async (
 });
 
 it('deletes after a second click, which editing takes back', async () => {
+  // The button asks for as long as it takes to answer, however slow the machine.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const screen = await open();
   const remove = screen.getByRole('button', { name: 'Delete memory' });
   const confirm = screen.getByRole('button', { name: 'Delete?' });
