@@ -131,6 +131,9 @@ export interface ConversationMessageShare extends Stored {
   archivedAt?: number;
 }
 
+/** As the lists show it: a thousand whole answers would be tens of megabytes, anew with each change of one. */
+export type ListedShare = Omit<ConversationMessageShare, 'answerBlocks'>;
+
 /** Which message of a conversation the user saved, and as what. */
 export interface SavedMessage {
   sourceMessageId: Id;
@@ -403,11 +406,11 @@ export interface DataFunctions {
   >;
   'src/routes/conversationMessageShares/queries:listSavedByMe': Query<
     OfOrganization & { includeArchived?: boolean },
-    ConversationMessageShare[]
+    ListedShare[]
   >;
   'src/routes/conversationMessageShares/queries:listSharedWithMe': Query<
     OfOrganization & { includeArchived?: boolean },
-    ConversationMessageShare[]
+    ListedShare[]
   >;
 
   'src/routes/extracts/mutations:assignLineage': Mutation<{ id: Id; lineageId: Id }>;

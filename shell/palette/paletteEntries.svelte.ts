@@ -6,11 +6,7 @@ import Plus from '@lucide/svelte/icons/plus';
 import Share2 from '@lucide/svelte/icons/share-2';
 import Star from '@lucide/svelte/icons/star';
 import SunMoon from '@lucide/svelte/icons/sun-moon';
-import {
-  CONVERSATIONS_LISTED,
-  type ConnectionList,
-  type ConversationMessageShare
-} from '@halcyr/shared/dataService';
+import { CONVERSATIONS_LISTED, type ConnectionList, type ListedShare } from '@halcyr/shared/dataService';
 import { mode } from 'mode-watcher';
 import type { Component } from 'svelte';
 import { auth } from '$lib/auth/auth';
@@ -149,7 +145,7 @@ export function usePaletteEntries({ isOpen, view, show, back, close, openPage }:
 
   const insight =
     (scope: 'saved' | 'shared', icon: PaletteEntry['icon']) =>
-    (share: ConversationMessageShare): PaletteEntry => {
+    (share: ListedShare): PaletteEntry => {
       const title = shareDisplayTitle(share);
       const sender = scope === 'shared' ? share.sharedByName : '';
       return {

@@ -9,7 +9,7 @@ function received(
   call: Call,
   { organizationId, includeArchived }: { organizationId: Id; includeArchived?: boolean },
   isSender: (userId: Id) => boolean
-): Share[] {
+): Omit<Share, 'answerBlocks'>[] {
   requireMember(call, organizationId);
   return call.store
     .list(
@@ -20,6 +20,7 @@ function received(
         isSender(row.sharedBy) &&
         (includeArchived || row.archivedAt === undefined)
     )
+    .map(({ answerBlocks, ...share }) => share)
     .reverse();
 }
 
