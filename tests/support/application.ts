@@ -119,7 +119,8 @@ export async function startApplication({
   }
 
   async function connect(): Promise<void> {
-    const port = await eventually(() => readFileSync(portFile, 'utf8').split('\n')[0]);
+    // The browser makes the file before it writes it.
+    const port = await eventually(() => readFileSync(portFile, 'utf8').split('\n')[0] || undefined);
     const tester = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
     page = await eventually(() => tester.contexts()[0].pages()[0]);
     page.on('pageerror', (error) => errors.push(error));
