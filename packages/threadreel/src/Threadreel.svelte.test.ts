@@ -445,6 +445,8 @@ test('a stored message that takes a streamed one’s place a moment later moves 
   const moved = await movement(
     () => list.topOf(last),
     async () => {
+      // In a frame that is painted at once, while the list's own work has to wait for the next.
+      await new Promise(requestAnimationFrame);
       await list.rerender({ messages: standing });
       await frames(5);
       expect(list.item('live')).toBe(null);
