@@ -110,7 +110,7 @@ describe('the status bar', () => {
     });
     const screen = await render(Status_bar);
     const status = screen.getByRole('status');
-    await expect.element(status).toHaveTextContent('Offline');
+    await expect.element(status).not.toBeInTheDocument();
     push('connected');
     reply('connecting');
     await tick();

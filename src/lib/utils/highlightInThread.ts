@@ -14,6 +14,7 @@ function startThread(): Worker {
     waiting.delete(id);
   };
   started.onerror = () => {
+    started.terminate();
     thread = null;
     for (const answer of waiting.values()) answer(null);
     waiting.clear();

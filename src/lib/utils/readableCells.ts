@@ -7,9 +7,11 @@ type Format = (value: unknown) => string;
 const MOST_DECIMALS = 6;
 const EXACT = /^-?\d+(?:\.\d+)?$/;
 /** Figures that name something: nobody groups the digits of an order's number, or of a year. */
-const NAMES = /(?:^|[_\s-])(?:id|key|no|nr|num|number|code|zip|postcode|year|phone|isbn|sku)s?$|Id$/i;
+const NAMES = /(?:^|[_\s-])(?:id|key|no|nr|num|number|code|zip|postcode|year|phone|isbn|sku)s?$/i;
 /** 1.9 comes before 1.10, and neither is 1.90. */
-const VERSIONS = /version|release/i;
+const VERSIONS = /(?:^|[_\s-])(?:version|release)s?(?:$|[_\s-])/i;
+/** "customerId" says the same as "customer_id"; "paid" and "conversions" are words of their own. */
+const inWords = (key: string): string => key.replace(/([a-z\d])(?=[A-Z])/g, '$1_');
 const isYear = (value: unknown) => Number.isInteger(value) && Number(value) > 1500 && Number(value) < 2200;
 
 const decimalsOf = (text: string): number => text.split('.')[1]?.length ?? 0;
@@ -26,14 +28,15 @@ const isFigure = (value: unknown): boolean =>
   ((typeof value === 'number' || typeof value === 'string') && EXACT.test(String(value)));
 
 function figures(key: string, values: unknown[]): Format | null {
-  if (VERSIONS.test(key) || !values.every(isFigure)) return null;
+  const name = inWords(key);
+  if (VERSIONS.test(name) || !values.every(isFigure)) return null;
   let decimals = 0;
   for (const value of values)
     if (!Number.isSafeInteger(value)) decimals = Math.max(decimals, decimalsOf(String(value)));
   if (decimals === 0) {
     // Whole numbers that come as texts may be codes.
     const isNamed =
-      NAMES.test(key) || values.some((value) => typeof value === 'string') || values.every(isYear);
+      NAMES.test(name) || values.some((value) => typeof value === 'string') || values.every(isYear);
     if (isNamed) return null;
   }
   const shown = decimals === 0 || decimals > MOST_DECIMALS ? null : Math.max(2, decimals);

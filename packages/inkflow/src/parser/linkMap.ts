@@ -15,13 +15,14 @@ const DEFINITION_FREE_TYPES = new Set(['paragraph', 'heading', 'text', 'table', 
 export const DEFINITION_SIGIL = ']:';
 
 const FOOTNOTE_ADDRESS_RE = /^(?:[a-z][a-z+.-]*:|[#/])/i;
-const WORD_RE = /^[\p{L}\p{N}_-]+$/u;
+/** A word, a figure or a sign: "OK", "12.5%", "✅". */
+const READABLE_RE = /^(?:[\p{L}\p{N}_-]+|[^\p{L}/#?]+)$/u;
 
 /** Whether a definition names an address. "[Status]: OK" has the form of one, and so has "[^1]: Preliminary". */
 export function leadsSomewhere(label: string, destination: string): boolean {
   // An address that has only begun to arrive.
   if ('https'.startsWith(destination)) return true;
-  return label.startsWith('^') ? FOOTNOTE_ADDRESS_RE.test(destination) : !WORD_RE.test(destination);
+  return label.startsWith('^') ? FOOTNOTE_ADDRESS_RE.test(destination) : !READABLE_RE.test(destination);
 }
 
 export function createLinkMap(): LinkMap {

@@ -71,6 +71,7 @@ test.each([
   ['[^1]: Preliminary', ['paragraph']],
   ['[^1]: https://example.com', ['def']],
   ['[Status]: OK', ['paragraph']],
+  ['[Share]: 12.5%', ['paragraph']],
   ['[a]: http', ['def']]
 ])('a text that breaks off reads as what it is about to be: %j', (source, types) => {
   const tokens = lexAndClean(source, { gfm: true }, false);
