@@ -127,6 +127,8 @@ function buildHost(): Promise<boolean> {
     });
     const font = '@expo-google-fonts/noto-sans-arabic/400Regular/NotoSansArabic_400Regular.ttf';
     cpSync(join(root, 'node_modules', font), join(root, 'dist/host/fonts/NotoSansArabic.ttf'));
+    // What the font's letters are; the PDF's library looks for it beside its code.
+    cpSync(join(root, 'node_modules/unicode-properties/data.trie'), join(root, 'dist/host/data.trie'));
     cpSync(join(root, 'host/icon.png'), join(root, 'dist/host/icon.png'));
   });
 }

@@ -1,5 +1,5 @@
-import { readdirSync, readFileSync, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { expect, it, vi } from 'vitest';
 import { useApplication } from './support/useApplication.ts';
 
@@ -122,6 +122,18 @@ it('moves tables, draws a relation and deletes it; a colleague sees it at once',
   );
   store.patch('erDiagrams', diagram()._id, { nodes });
   await page.locator('[data-id="public::order_items"][style*="123px, 456px"]').waitFor({ state: 'attached' });
+});
+
+it('saves the diagram as a PDF', async () => {
+  const { page, services, dataFolder } = app;
+  const target = join(dirname(dataFolder), 'diagram.pdf');
+  // Stands in for the system's dialog.
+  const dialog = join(dirname(dataFolder), 'commands', 'zenity');
+  writeFileSync(dialog, `#!/bin/sh\necho "${target}"\n`, { mode: 0o755 });
+  const [{ connectionListId }] = services.store.list('erDiagrams');
+  await open(`/environments/${connectionListId}?section=diagram`);
+  await page.getByRole('button', { name: 'Export PDF' }).click();
+  await until(() => expect(readFileSync(target, 'latin1')).toMatch(/^%PDF-/));
 });
 
 it('shows members no door to the connections, and refuses them by address too', async () => {
