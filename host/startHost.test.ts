@@ -115,6 +115,7 @@ it.each(['build/handler.js', '.env'])('says that it could not start, and quits: 
   await expect(start()).rejects.toThrow();
   expect(mainLog()).toContain('[error] Halcyr could not start: ');
   expect(process.exitCode).toBe(1);
+  expect(shell.asked).toContainEqual(['tellFailure', expect.stringMatching(/^Halcyr could not start: ./)]);
   expect(shell.asked).toContainEqual(['quit']);
 });
 

@@ -33,11 +33,13 @@ export async function startHost(shell: DesktopShell, options: HostOptions): Prom
   try {
     await startRooms(shell, options);
   } catch (error) {
-    console.error('Halcyr could not start:', errorMessage(error));
+    const lines = [`Halcyr could not start: ${errorMessage(error)}`];
     if (UNWRITABLE.includes((error as NodeJS.ErrnoException).code ?? ''))
-      console.error(
+      lines.push(
         `It keeps its data in ${shell.dataDirectory} and must be able to write there. HALCYR_DATA_DIR names another folder.`
       );
+    for (const line of lines) console.error(line);
+    shell.tellFailure(lines.join('\n'));
     process.exitCode = 1;
     shell.quit();
     throw error;

@@ -25,6 +25,13 @@ const isRunning = (pid: number) => {
   }
 };
 
+it('ends with the failure that was noted before', async () => {
+  const index = JSON.stringify(new URL('./index.ts', import.meta.url).href);
+  const program = `import { createDesktopShell } from ${index}; process.exitCode = 1; createDesktopShell().quit();`;
+  const host = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '--eval', program]);
+  expect(await once(host, 'exit')).toEqual([1, null]);
+});
+
 describe.runIf(process.platform === 'linux')('the host and its browser', () => {
   let dataDirectory: string;
   let host: ChildProcess;

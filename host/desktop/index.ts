@@ -13,6 +13,7 @@ import {
 import { applicationData, givenDataDirectory, ownCommand } from './launch.ts';
 import { openExternal } from './system/openExternal.ts';
 import { showSaveDialog } from './system/saveDialog.ts';
+import { showFailure } from './system/showFailure.ts';
 import { createSecretStore, keychainEntry } from './system/secretStore.ts';
 import { acquireInstanceLock, type InstanceLock } from './system/singleInstance.ts';
 import { createUpdater } from './system/updater/index.ts';
@@ -105,7 +106,12 @@ export function createDesktopShell(): DesktopShell {
     exit(code) {
       // An orderly exit would wait until the user has answered the keychain's question.
       if (secrets.isAsking) process.kill(process.pid, 'SIGKILL');
-      process.exit(code);
+      // An absent code must not turn a failure into a success.
+      process.exit(code ?? process.exitCode);
+    },
+    tellFailure(message) {
+      // An update that fails is taken back by the version that started it, which tells of it.
+      if (!process.stderr.isTTY && !process.connected) showFailure(name, message);
     },
     quit() {
       if (!isQuitting) void quit().then(() => shell.exit());

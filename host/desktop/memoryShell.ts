@@ -67,6 +67,7 @@ export function createMemoryShell(): MemoryShell {
       shell.asked.push(['quit']);
       shell.emit('before-quit');
     },
+    tellFailure: (message) => void shell.asked.push(['tellFailure', message]),
     tellOfUpdate: (notice) => void events.emit('update', notice),
     updater: {
       isAvailable: true,

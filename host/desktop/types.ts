@@ -20,6 +20,8 @@ export interface DesktopShell {
   whenReady(): Promise<void>;
   /** Ends the window and the process in an orderly way, after `before-quit`. */
   quit(): void;
+  /** Shows why the application can't start to a user who sees no terminal. */
+  tellFailure(message: string): void;
   /** Ends the process at once, even while the keychain asks the user something. */
   exit(code?: number): void;
   on<E extends keyof ShellEvents>(event: E, listener: ShellEvents[E]): () => void;

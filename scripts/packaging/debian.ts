@@ -17,6 +17,12 @@ const DEPENDS = [
   'desktop-file-utils'
 ];
 
+/**
+ * Not the name of the entry that a single file writes for its user: that one would hide this one from the menu, even
+ * after the file has gone.
+ */
+const DESKTOP_FILE = 'usr/share/applications/halcyr-system.desktop';
+
 const DESKTOP_ENTRY = `[Desktop Entry]
 Type=Application
 Name=Halcyr
@@ -46,7 +52,7 @@ export function makeDebianPackage(folder: string, info: PackageInfo, file: strin
     writePackageInfo(application, { ...info, installedAs: 'debian' });
     mkdirSync(join(tree, 'usr/bin'));
     symlinkSync('../lib/halcyr/halcyr', join(tree, 'usr/bin/halcyr'));
-    place('usr/share/applications/halcyr.desktop', DESKTOP_ENTRY);
+    place(DESKTOP_FILE, DESKTOP_ENTRY);
     const icon = 'usr/share/icons/hicolor/256x256/apps/halcyr.png';
     mkdirSync(dirname(join(tree, icon)), { recursive: true });
     cpSync(join(folder, 'host/icon.png'), join(tree, icon));

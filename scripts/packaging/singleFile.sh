@@ -2,7 +2,9 @@
 # Halcyr @VERSION@ as one file. What follows these lines is unpacked once, where only this user can write.
 fail() {
   echo "$1" >&2
-  [ -t 2 ] || zenity --error --title=Halcyr --text="$1" 2>/dev/null || kdialog --error "$1" 2>/dev/null
+  # During an update the window tells it.
+  [ -t 2 ] || [ -n "$HALCYR_UNPACK_ONLY" ] ||
+    zenity --error --no-markup --title=Halcyr --text="$1" 2>/dev/null || kdialog --error "$1" 2>/dev/null
   exit 1
 }
 
@@ -19,6 +21,8 @@ if [ ! -e "$app/package.json" ]; then
     trap 'rm -rf "$part"' EXIT
     trap 'exit 1' HUP INT TERM
     tail -c +@OFFSET@ "$file" | tar -xJf - -C "$part" 2>/dev/null || exit 1
+    # Should the power fail now, it must not stand there half-written.
+    sync -f "$part" 2>/dev/null
     # Another start may have been faster.
     mv -T "$part" "$app" 2>/dev/null || [ -e "$app/package.json" ]
   ) || fail "Halcyr could not be unpacked to $cache. It needs about 250 MB there."

@@ -34,7 +34,7 @@ export interface RunningBrowser {
  */
 export async function launchBrowser({ browsers, profiles, flags }: LaunchOptions): Promise<RunningBrowser> {
   if (browsers.length === 0)
-    throw new Error('No Chromium-family browser is installed. Halcyr needs one to show its window.');
+    throw new Error('Its window needs an installed Chrome, Chromium, Edge or Brave, and there is none.');
   const failures: string[] = [];
   for (const browser of browsers) {
     const profile = join(profiles, basename(browser, '.exe'));

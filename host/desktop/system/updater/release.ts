@@ -43,8 +43,11 @@ export async function fetchRelease(feed: string, publicKey: string): Promise<Rel
 
 async function fetchSigned(address: string): Promise<SignedRelease> {
   let response: Response;
+  let text: string;
   try {
     response = await fetch(address, { signal: AbortSignal.timeout(ANSWER_LIMIT_MS), cache: 'no-store' });
+    // It may be cut off as well.
+    text = await response.text();
   } catch (error) {
     throw new UpdateError(
       "The update server can't be reached. Check the network connection and try again.",
@@ -55,6 +58,14 @@ async function fetchSigned(address: string): Promise<SignedRelease> {
     throw new UpdateError(
       `The update server has no answer at the moment (${response.status}). Try again in a few minutes.`
     );
-  const answer: Partial<SignedRelease> | null = await response.json().catch(() => null);
+  const answer = parseAnswer(text);
   return { release: String(answer?.release), signature: String(answer?.signature) };
+}
+
+function parseAnswer(text: string): Partial<SignedRelease> | null {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
 }

@@ -16,6 +16,9 @@ import { UpdateError } from './updateError.ts';
 
 /** What a single-file application unpacks itself to: one folder for each version, in the user's cache. */
 const UNPACKED = /^app-[\da-f]{16}$/;
+/** What a start that was killed in the middle has left of that. No unpacking takes as long. */
+const UNPACKING = /^unpacking-/;
+const UNPACKING_LIMIT_MS = 60 * 60 * 1000;
 
 const beside = (file: string, ending: string) => join(dirname(file), `.${basename(file)}.${ending}`);
 
@@ -65,8 +68,11 @@ export function removeLeftovers(file: string, appFolder: string): () => void {
   rmSync(nextFile(file), { force: true });
   if (!UNPACKED.test(basename(appFolder))) return () => {};
   const cache = dirname(appFolder);
+  const changedAt = (name: string) => statSync(join(cache, name), { throwIfNoEntry: false })?.ctimeMs;
+  const isBrokenOff = (name: string) =>
+    UNPACKING.test(name) && (changedAt(name) ?? Infinity) < Date.now() - UNPACKING_LIMIT_MS;
   const earlier = readdirSync(cache)
-    .filter((name) => UNPACKED.test(name) && name !== basename(appFolder))
+    .filter((name) => (UNPACKED.test(name) && name !== basename(appFolder)) || isBrokenOff(name))
     .map((name) => join(cache, name));
   return () => {
     for (const folder of earlier) if (!isInUse(folder)) rmSync(folder, { recursive: true, force: true });

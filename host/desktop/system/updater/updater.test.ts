@@ -14,10 +14,13 @@ const { privateKey } = generateKeyPairSync('ed25519');
 const { privateKey: strangersKey } = generateKeyPairSync('ed25519');
 const NEXT = `#!/bin/sh\n# the next version\n${'#'.repeat(100_000)}\n`;
 
+const CUT_OFF = '{"release":';
 const answers = new Map<string, string | number>();
 const server = createServer((request, response) => {
   const answer = answers.get(request.url!) ?? 404;
   if (typeof answer === 'number') response.writeHead(answer).end();
+  else if (answer === CUT_OFF)
+    response.writeHead(200, { 'content-length': 100 }).write(answer, () => response.destroy());
   else response.end(answer);
 });
 let folder: string;
@@ -98,6 +101,7 @@ it.each<[string, () => void, RegExp]>([
   ["a stranger's signature", () => publish({}, strangersKey), /doesn't come from Halcyr's makers/],
   ["another system's version", () => publish({ target: 'plan9-x64' }), /doesn't come from Halcyr's makers/],
   ['nonsense', () => answers.set(feed, '<html>'), /doesn't come from Halcyr's makers/],
+  ['a part of its answer', () => answers.set(feed, CUT_OFF), /can't be reached/],
   ['nothing', () => answers.set(feed, 503), /no answer at the moment \(503\)/]
 ])('refuses a feed with %s', async (_, arrange, reason) => {
   arrange();
