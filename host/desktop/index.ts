@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { developmentUpdates, findAppFolder, readPackageInfo } from './appFolder.ts';
 import { openBrowserWindow, type BrowserWindow } from './browser/browserWindow.ts';
 import {
@@ -25,6 +26,9 @@ export type * from './types.ts';
 
 /** Until then the version that started us has gone. */
 const TIDY_DELAY = 10_000;
+
+/** How long a busy window may take to tell what the user was at. */
+const SESSION_LIMIT = 10_000;
 
 /** The desktop shell over an installed browser, which shows the window, and the tools of the system. */
 export function createDesktopShell(): DesktopShell {
@@ -56,8 +60,15 @@ export function createDesktopShell(): DesktopShell {
   /** Ends everything but the process, and keeps for the next one what the user was at. */
   async function leave(path?: string): Promise<void> {
     // A window that is gone or hangs has nothing to tell.
-    const session = await window?.readSession().catch(() => null);
-    if (session) await keepSession(sessionFile(), { ...session, ...(path && { path }) }, secrets);
+    const session = await Promise.race([
+      window?.readSession().catch(() => null),
+      delay(SESSION_LIMIT, null, { ref: false })
+    ]);
+    try {
+      if (session) await keepSession(sessionFile(), { ...session, ...(path && { path }) }, secrets);
+    } catch (error) {
+      console.warn('[window] the next one begins anew:', (error as Error).message);
+    }
     await quit();
   }
 

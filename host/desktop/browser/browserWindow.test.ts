@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { chromium, type Page } from 'playwright';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { ShellWindow } from '../types.ts';
-import { openBrowserWindow } from './browserWindow.ts';
+import { openBrowserWindow, type WindowSession } from './browserWindow.ts';
 
 const eventually = (check: () => void) => vi.waitFor(check, { timeout: 20_000 });
 
@@ -70,7 +70,7 @@ async function freePort(): Promise<number> {
 }
 
 /** Starts the window on a new port, as every start of the application does. */
-async function start(): Promise<void> {
+async function start(session?: WindowSession): Promise<void> {
   const debuggingPort = await freePort();
   window = await openBrowserWindow(
     {
@@ -84,6 +84,7 @@ async function start(): Promise<void> {
     },
     {
       dataDirectory,
+      session,
       hasKeychain: false,
       handlers,
       openExternal,
@@ -271,6 +272,13 @@ it('keeps local storage and cookies over a restart, and no session', async () =>
   const sent = await page.evaluate(async () => (await fetch('/cookies')).text());
   expect(sent.split('; ').sort()).toEqual(['locale=ar', 'organization=second']);
   expect(await page.evaluate('localStorage.length')).toBe(1);
+});
+
+it('goes on from an earlier window at its own address, whatever the path says', async () => {
+  await window.close();
+  await start({ path: `//${new URL(outside).host}/taken`, entries: [] });
+  onTestPage();
+  expect(new URL(page.url()).pathname).toMatch(/\/taken$/);
 });
 
 it('takes a page for loaded though a picture in it never comes', async () => {

@@ -28,7 +28,7 @@ export interface BrowserWindow extends ShellWindow {
 
 export interface WindowContext {
   dataDirectory: string;
-  /** The earlier window's, after an update. */
+  /** The earlier window's, where another version goes on from it. */
   session?: WindowSession | null;
   hasKeychain: boolean;
   handlers: Handlers;
@@ -153,7 +153,8 @@ export async function openBrowserWindow(
       }
     },
     async load(address) {
-      const url = isFirstLoad && context.session ? new URL(context.session.path, address).href : address;
+      // A path that begins with two strokes would name another host, which then had all of the bridge.
+      const url = isFirstLoad && context.session ? new URL(address).origin + context.session.path : address;
       isFirstLoad = false;
       await Promise.all([prepared, prepareFor(new URL(url).origin)]);
       const loaded = new Promise<void>((resolve) => (onLoaded = resolve));
