@@ -11,7 +11,7 @@ export async function saveWhole(target: string, write: (path: string) => Promise
   // The name of the target may be as long as names can be.
   const name = basename(target).slice(0, 64);
   const unfinished = join(dirname(target), `.${name}.tmp-${randomUUID()}`);
-  const keep = removeAtExit(unfinished);
+  const callOff = removeAtExit(unfinished);
   try {
     await write(unfinished);
     const { size } = await stat(unfinished);
@@ -23,6 +23,6 @@ export async function saveWhole(target: string, write: (path: string) => Promise
     await rm(unfinished, { force: true }).catch(() => {});
     throw error;
   } finally {
-    keep();
+    callOff();
   }
 }

@@ -18,7 +18,7 @@ export async function saveWorkbook(
 ): Promise<{ ok: true } | WorkerFailure> {
   const source = join(tmpdir(), `halcyr-xlsx-src-${randomUUID()}.parquet`);
   const workbook = join(tmpdir(), `halcyr-xlsx-out-${randomUUID()}.xlsx`);
-  const keep = removeAtExit(source, workbook);
+  const callOff = removeAtExit(source, workbook);
   try {
     const stored = await openStored(url);
     if (!stored.ok) return stored;
@@ -29,7 +29,7 @@ export async function saveWorkbook(
   } catch (error) {
     return { ok: false, error: `excel_failed: ${errorMessage(error)}` };
   } finally {
-    keep();
     for (const path of [source, workbook]) await rm(path, { force: true }).catch(() => {});
+    callOff();
   }
 }

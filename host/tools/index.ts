@@ -36,13 +36,11 @@ export interface Tools extends Pick<Priming, 'requestConversationPrime'> {
 
 export function createTools({ account, hasWindow, send, upload, ...sinks }: ToolsOptions): Tools {
   const { fetchFreshJwt } = account.tokens;
-  const stopping = new AbortController();
   /** Everything that runs on the databases for the present account. */
   let work = new AbortController();
 
   function endWork(reason: string): void {
     work.abort(new Error(reason));
-    work = new AbortController();
     // Also the connections of conversations that nobody has open any more.
     closeResting();
   }
@@ -57,11 +55,7 @@ export function createTools({ account, hasWindow, send, upload, ...sinks }: Tool
     hasWindow,
     ask: (request) => send('mcp:prime-request', request)
   });
-  const extractServices = {
-    createDataClient: () => createAuthedConvexClient(fetchFreshJwt),
-    upload,
-    stopping: stopping.signal
-  };
+  const extractServices = { createDataClient: () => createAuthedConvexClient(fetchFreshJwt), upload };
 
   const runs = {
     cache,
@@ -83,11 +77,9 @@ export function createTools({ account, hasWindow, send, upload, ...sinks }: Tool
     resetConnections() {
       cache.reset();
       endWork('Another account has signed in, or none is.');
+      work = new AbortController();
     },
     endPrimeRequests: priming.endRequests,
-    stop() {
-      stopping.abort();
-      endWork('The application is closing.');
-    }
+    stop: () => endWork('The application is closing.')
   };
 }

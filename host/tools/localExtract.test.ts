@@ -13,7 +13,6 @@ const upload = vi.fn<ExtractUploader>();
 const mutation = vi.fn();
 const createDataClient = vi.fn(async () => ({ mutation }) as never);
 const trace = vi.fn();
-const stopping = new AbortController();
 const columnDescriptors = [{ key: 'n', type: 'integer' }];
 
 beforeEach(() => {
@@ -50,7 +49,7 @@ function run(fields = {}) {
   } as unknown as DbAdapter;
   return runLocalExtract(
     { entry: { uri: 'u' }, adapter, input: { connectionId: 'db' }, conversationId: 'c', trace, ...fields },
-    { createDataClient, upload, stopping: stopping.signal }
+    { createDataClient, upload }
   );
 }
 const mutations = () => mutation.mock.calls.map(([reference, args]) => [getFunctionName(reference), args]);
@@ -103,9 +102,11 @@ it('leaves no file when the extract cannot be recorded', async () => {
   expect(upload).not.toHaveBeenCalled();
 });
 
-it('leaves no file when the host stops during the upload', async () => {
+it('leaves no file when the application ends during the upload', async () => {
+  const before = process.listeners('exit');
   upload.mockImplementation(async () => {
-    stopping.abort();
+    const [removeFile] = process.listeners('exit').filter((listener) => !before.includes(listener));
+    removeFile(0);
     expect(existsSync(parquetPath)).toBe(false);
     return { ok: false, error: 'gone' };
   });

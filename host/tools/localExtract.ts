@@ -1,9 +1,9 @@
-import { rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import type { ColumnDescriptor, DbAdapter, ToolInput } from '@halcyr/adapters/shared';
 import type { ConvexHttpClient } from 'convex/browser';
 import { CONVEX } from '../base/dataService.ts';
 import { createLog, errorMessage } from '../base/logs.ts';
+import { removeAtExit } from '../base/removeAtExit.ts';
 import type { ExtractUploader } from '../extracts/upload.ts';
 import type { TracePhase } from './callRecord.ts';
 import type { ConnectionCacheEntry } from './connectionCache.ts';
@@ -38,22 +38,19 @@ export interface ExtractToolResult {
 export interface LocalExtractServices {
   createDataClient(): Promise<Pick<ConvexHttpClient, 'mutation'>>;
   upload: ExtractUploader;
-  /** Aborted when the host stops. */
-  stopping?: AbortSignal;
 }
 
 /** Stores a query's whole result in the extracts service, by way of a file that is gone afterwards. */
 export async function runLocalExtract(
   { entry, adapter, input, conversationId, nonce, lineageId, trace = () => {}, signal }: LocalExtract,
-  { createDataClient, upload, stopping }: LocalExtractServices
+  { createDataClient, upload }: LocalExtractServices
 ): Promise<ExtractToolResult> {
   const { connectionId } = input;
   log.info(`invoking extract connection=${connectionId} type=${entry.type} access=${entry.accessLevel}`);
   trace('adapter_start', { adapterOperation: 'extract' });
   const file = await adapter.extract(entry.uri, input, { signal });
-  // A host that stops doesn't wait for the upload, and nobody would clear up behind it.
-  const deleteNow = () => rmSync(file.parquetPath, { force: true });
-  stopping?.addEventListener('abort', deleteNow);
+  // The end of the application doesn't wait for the upload.
+  const callOff = removeAtExit(file.parquetPath);
   try {
     const { provider, database, columnDescriptors: columns, rowCount, parquetPath: path } = file;
     const columnCount = columns.length;
@@ -100,9 +97,9 @@ export async function runLocalExtract(
     );
     return { provider, database, extractId, columns, rowCount, storageKey, sizeBytes };
   } finally {
-    stopping?.removeEventListener('abort', deleteNow);
     await rm(file.parquetPath, { force: true }).catch((error) =>
       log.error('cannot delete the file of an extract:', errorMessage(error))
     );
+    callOff();
   }
 }
