@@ -16,7 +16,7 @@ export function goesOn(question: string, mentions: Mention[]): boolean {
     ['period', 'unit'].includes(mention.is) ||
     isWord(mention, 'by', 'chart') ||
     (isWord(mention, 'before') && mentions[index - 1]?.is === 'unit') ||
-    (LEAD.test(question) && isRanking(mention)) ||
+    (LEAD.test(question) && (isRanking(mention) || isWord(mention, 'not'))) ||
     isWord(mentions[index - 1], 'by') ||
     (LEAD.test(question) && ['value', 'column', 'number', 'unknown'].includes(mention.is));
   return mentions.length > 0 && mentions.every(isChange);
@@ -30,9 +30,13 @@ export function goOn(before: Mention[], said: Mention[], today: string): Mention
   const columns = change.flatMap((mention) =>
     mention.is === 'value' ? mention.found.map(({ place }) => place.column) : []
   );
-  const isReplaced = (mention: Mention, index: number) =>
+  const isReplaced = (mention: Mention, index: number): boolean =>
     (mention.is === 'period' && has('period')) ||
     (isRanking(mention) && change.some(isRanking)) ||
+    (mention.is === 'number' && has('number') && index > 0 && isRanking(before[index - 1])) ||
+    (isWord(mention, 'not') &&
+      before[index + 1]?.is === 'value' &&
+      isReplaced(before[index + 1], index + 1)) ||
     // "Top 5 customers", and then "by country", wants the top 5 countries.
     ((has('unit') || has('column')) &&
       mention.is === 'table' &&

@@ -180,7 +180,8 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
   };
 
   const monthAt = (index: number) => {
-    const isMay = terms[index]?.meaning === 'may' && (yearOf(terms[index + 1]) || dateAt(index - 1));
+    const isMay =
+      terms[index]?.meaning === 'may' && (yearOf(terms[index + 1]) || dateAt(index - 1) || dateAt(index + 1));
     return MONTHS.indexOf(isMay ? 'month of may' : terms[index]?.meaning);
   };
   /** "24 December 2025", "December 24th"; the latest such day where no year is told. */

@@ -30,17 +30,19 @@ export interface StoredValue {
 export function readQuestion(question: string, schema: Schema, today: string): Mention[] {
   const terms = readTerms(splitWords(question));
   const mentions: Mention[] = [];
+  let lead = '';
   for (let start = 0; start < terms.length;) {
     const [mention, length] = readMention(terms, start, schema, today, mentions.at(-1));
     const raw = terms.slice(start, start + length).map((term) => term.raw);
     const before = mentions.at(-1);
-    const isEnd = UNTIL.test(terms[start].lead) || BETWEEN.test(terms[start - 1]?.lead ?? '');
+    const isEnd = UNTIL.test(terms[start].lead) || BETWEEN.test(lead);
     const joined =
       mention.is === 'period' && before?.is === 'period' && isEnd
         ? join(before.period, mention.period, today)
         : null;
     if (joined) (before as { period: Period }).period = joined;
     else mentions.push({ ...mention, raw: raw.join(' ') } as Mention);
+    ({ lead } = terms[start]);
     start += length;
   }
   return mentions;
@@ -134,22 +136,24 @@ export function unknownRuns(
 
 /** Replaces unknown words by the values that they name. */
 export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Mention[] {
+  const meanings = stored.map(({ value }) => meaningOf(value));
+  const read: Mention[][] = mentions.map((mention) => [mention]);
   for (const { start, length, said, raw } of unknownRuns(mentions)) {
-    const meanings = [said, meaningOf(raw)];
-    const found = stored.filter(({ value }) => meanings.includes(meaningOf(value)));
-    if (found.length === 0) continue;
-    const rest = [
-      ...mentions.slice(0, start),
-      { is: 'value', found, raw } as const,
-      ...mentions.slice(start + length)
-    ];
-    return recognizeValues(rest, stored);
+    const isPartOfName = mentions
+      .slice(start, start + length)
+      .some((each, at) => read[start + at][0] !== each);
+    if (isPartOfName) continue;
+    const wanted = [said, meaningOf(raw)];
+    const found = stored.filter((_, index) => wanted.includes(meanings[index]));
+    if (found.length > 0) read.fill([], start, start + length)[start] = [{ is: 'value', found, raw }];
   }
-  return mentions.map((mention) =>
-    mention.is === 'unknown' && isStructure(mention.meaning)
-      ? { is: 'word', word: mention.meaning, raw: mention.raw }
-      : mention
-  );
+  return read
+    .flat()
+    .map((mention) =>
+      mention.is === 'unknown' && isStructure(mention.meaning)
+        ? { is: 'word', word: mention.meaning, raw: mention.raw }
+        : mention
+    );
 }
 
 /** The question with its unknown words as they were probably meant; null when none looks like a known one. */

@@ -461,7 +461,8 @@ function assemble(mentions: Mention[], schema: Schema, today: string): Understan
     const isGrowth = isSaid('grow');
     if (!says('compare', 'grow') || periods.length > 1) return true;
     if (isGrowth && periods[0]?.ends) {
-      periods.splice(0, 1, ...periods[0].ends);
+      // Month by month, those between the two are wanted too.
+      if (all('unit').length === 0) periods.splice(0, 1, ...periods[0].ends);
       return true;
     }
     const {
