@@ -48,8 +48,11 @@ const READABLE = {
 
 /** The grammars' rules take a hundred times as long for a line ten times as long, up to minutes. */
 const LONGEST_LINE = 1000;
-/** Milliseconds for one line, after which the rest of it stays plain. */
-const LINE_LIMIT = 50;
+/**
+ * Milliseconds for one line, after which the rest of it stays plain. The first one in a language takes the longest, as
+ * its rules are made ready there.
+ */
+const LINE_LIMIT = 1000;
 
 let highlighter: Promise<HighlighterCore> | null = null;
 
