@@ -9,13 +9,18 @@ import HomePage from '../../../routes/+page.svelte';
 vi.mock('convex-svelte', () => import('$lib/data/convex/testing/dataService.svelte'));
 vi.mock('$app/navigation', () => ({ goto: vi.fn(async () => {}) }));
 vi.mock('$app/state', () => ({ page: { data: {} } }));
-const chat = vi.hoisted(() => ({
-  availableModel: 'model' as string | null,
-  modelAccessReason: 'Loading models…'
-}));
+const models = $state({ available: 'model' as string | null, status: 'ready' });
 vi.mock('$lib/stores/chatStore', () => ({
   chatStore: {},
-  getChatState: () => chat,
+  getChatState: () => ({
+    get availableModel() {
+      return models.available;
+    },
+    get modelsStatus() {
+      return models.status;
+    },
+    modelAccessReason: 'Why not'
+  }),
   setModel: vi.fn(),
   sendMessage: vi.fn()
 }));
@@ -26,7 +31,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   localStorage.clear();
   answers.clear();
-  chat.availableModel = 'model';
+  Object.assign(models, { available: 'model', status: 'ready' });
   signIn('org:admin');
   answer({
     'connectionLists:list': ['a', 'b', 'c'].map((_id) => ({ _id, name: `Environment ${_id}` })),
@@ -99,12 +104,29 @@ it('offers the newest conversations of the organization, named or not', async ()
   expect(links[1].textContent?.trim()).toBe('New conversation');
 });
 
-it('says why nothing can be asked yet', async () => {
-  chat.availableModel = null;
+it('asks what came before the models as soon as they are known, unless one writes on', async () => {
+  client.mutation.mockResolvedValue('new');
+  Object.assign(models, { available: null, status: 'loading' });
   const screen = await render(HomePage);
-  await expect.element(screen.getByRole('status')).toHaveTextContent('Loading models…');
-  await screen.getByRole('textbox').fill('How many orders?');
+  await userEvent.keyboard('How many{Enter}');
   await expect.element(screen.getByRole('button', { name: 'Start chat' })).toBeDisabled();
+  await userEvent.keyboard(' orders?');
+  await expect.element(screen.getByRole('button', { name: 'Start chat' })).toBeEnabled();
+  await userEvent.keyboard('{Enter}');
+  expect(client.mutation).not.toHaveBeenCalled();
+  Object.assign(models, { available: 'model', status: 'ready' });
+  await expect.poll(() => vi.mocked(sendMessage).mock.calls).toEqual([['new', 'How many orders?']]);
+});
+
+it('says why nothing can be asked', async () => {
+  Object.assign(models, { available: null, status: 'loading' });
+  const screen = await render(HomePage);
+  await screen.getByRole('textbox').fill('How many orders?');
+  await userEvent.keyboard('{Enter}');
+  models.status = 'error';
+  await expect.element(screen.getByRole('status').getByText('Why not')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Start chat' })).toBeDisabled();
+  expect(client.mutation).not.toHaveBeenCalled();
 });
 
 it('leads whoever follows no environment to the next step', async () => {
