@@ -39,8 +39,7 @@ export function createMainWindow(
       if (current === window) current = null;
     });
     const url = await appUrl();
-    await syncAppSessionCookie();
-    await window.load(url);
+    await window.load(url, syncAppSessionCookie());
     if (openDevTools) window.openDevTools();
   }
 

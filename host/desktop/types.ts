@@ -67,8 +67,8 @@ export interface WindowOptions {
 
 export interface ShellWindow {
   readonly cookies: CookieStore;
-  /** Loads an address of the application; rejects when the page fails to load. */
-  load(url: string): Promise<void>;
+  /** Loads an address of the application, not before `settled`; rejects when that or the page fails. */
+  load(url: string, settled?: Promise<unknown>): Promise<void>;
   /** Pushes one event to the page; dropped when no page listens. */
   send(channel: string, payload?: unknown): void;
   restoreAndFocus(): Promise<void>;

@@ -1,4 +1,4 @@
-import { MAX_PDF_BYTES } from '@halcyr/shared/python-reports';
+import { MAX_PDF_BYTES } from '@halcyr/shared/reportLimits';
 import { writeFile } from 'node:fs/promises';
 import { saveWhole } from '../base/saveWhole.ts';
 import type { SaveFileResult, WorkerFailure } from '../bridge/types.ts';

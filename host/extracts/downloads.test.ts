@@ -1,4 +1,4 @@
-import { MAX_PDF_BYTES } from '@halcyr/shared/python-reports';
+import { MAX_PDF_BYTES } from '@halcyr/shared/reportLimits';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';

@@ -1,6 +1,6 @@
 import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
 import type { AgentOrigin } from '@halcyr/shared/messages';
-import { z } from 'zod';
+import * as z from 'zod';
 import { createLog } from '../base/logs.ts';
 import type { ExtractsRoom } from '../extracts/index.ts';
 import { ask, type AskToolDeps, type CallContext } from './askTool.ts';

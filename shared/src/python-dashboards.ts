@@ -1,4 +1,4 @@
-import { z } from 'zod';
+import * as z from 'zod';
 import { EXTRACT_COLUMN_TYPES } from './extracts.ts';
 import {
   ChartVisualSchema,

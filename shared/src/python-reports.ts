@@ -1,4 +1,4 @@
-import { z } from 'zod';
+import * as z from 'zod';
 import {
   cell,
   ChartVisualSchema,
@@ -9,9 +9,9 @@ import {
   utf8Bytes,
   type Cell
 } from './python-visuals.ts';
+import { MAX_PDF_BYTES } from './reportLimits.ts';
 
 export const ARTIFACT_ID_PATTERN = /^[\w-]{1,128}$/;
-export const MAX_PDF_BYTES = 10 * 1024 * 1024;
 const MAX_PDF_PAGES = 20;
 
 export const REPORT_ERROR_CODES = [

@@ -1,4 +1,4 @@
-import { z } from 'zod';
+import * as z from 'zod';
 import { PYTHON_RESULT_LIMITS, PythonVisualSchema, type PythonVisual } from './python-visuals.ts';
 
 const MAX = PYTHON_RESULT_LIMITS.visualsMax;

@@ -1,4 +1,4 @@
-import { z } from 'zod';
+import * as z from 'zod';
 
 /** The caps of everything that a Python analysis gives back. */
 export const PYTHON_RESULT_LIMITS = {

@@ -152,11 +152,11 @@ export async function openBrowserWindow(
         return page.send('Network.deleteCookies', { url, name });
       }
     },
-    async load(address) {
+    async load(address, settled) {
       // A path that begins with two strokes would name another host, which then had all of the bridge.
       const url = isFirstLoad && context.session ? new URL(address).origin + context.session.path : address;
       isFirstLoad = false;
-      await Promise.all([prepared, prepareFor(new URL(url).origin)]);
+      await Promise.all([prepared, prepareFor(new URL(url).origin), settled]);
       const loaded = new Promise<void>((resolve) => (onLoaded = resolve));
       const { errorText } = await page.send('Page.navigate', { url });
       if (errorText) throw new Error(`${url} did not load: ${errorText}`);

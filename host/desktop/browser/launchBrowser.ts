@@ -2,7 +2,7 @@ import { spawn, type ChildProcess } from 'node:child_process';
 import { basename, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setImmediate } from 'node:timers/promises';
-import { PipeClient, type Session } from './pipeClient.ts';
+import { ignoreClosing, PipeClient, type Session } from './pipeClient.ts';
 import { prepareProfile } from './profile.ts';
 
 const ANSWER_LIMIT = 15_000;
@@ -111,7 +111,8 @@ async function attachToPage(client: PipeClient) {
     filter: [{ type: 'page' }]
   });
   const page = await attached;
-  await client.session(page.sessionId).send('Runtime.runIfWaitingForDebugger');
+  // What the page is sent next waits in line behind this.
+  client.session(page.sessionId).send('Runtime.runIfWaitingForDebugger').catch(ignoreClosing);
   return page;
 }
 
