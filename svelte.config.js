@@ -29,6 +29,8 @@ export default {
   kit: {
     // The window is on the same computer: packing would only take time.
     adapter: adapter({ out: 'dist/build', precompress: false }),
+    // All of them: the first paint would wait for each.
+    inlineStyleThreshold: Infinity,
     alias: { $messages: 'messages', $shell: 'shell', $bridge: 'host/bridge' },
     typescript: {
       config: (config) => {
