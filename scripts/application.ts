@@ -33,7 +33,10 @@ export async function runApplication({ name, prepare, host, verbose }: Form): Pr
   const startHost = (given: string[], stdio: StdioOptions) =>
     spawn(process.execPath, [...host, ...given], { cwd: root, stdio, detached: true, env });
 
-  async function end(code: number): Promise<never> {
+  let ending: Promise<never> | undefined;
+  const end = (code: number): Promise<never> => (ending ??= endAll(code));
+
+  async function endAll(code: number): Promise<never> {
     lock?.retire();
     for (const stop of ends.reverse()) await stop();
     process.exit(code);
@@ -57,9 +60,9 @@ export async function runApplication({ name, prepare, host, verbose }: Form): Pr
   try {
     console.log('Starting Halcyr …');
     ensureBrowser();
-    await prepare();
-    const { services, answerers } = await startServices();
-    if (services) ends.push(() => services.kill() && once(services, 'exit'));
+    // The services start while the application is built, and end with it at whatever point that is.
+    const starting = startServices((stop) => ends.push(stop));
+    const [{ services, answerers }] = await Promise.all([starting, prepare()]);
     const display = await openDisplay();
     ends.push(display.stop);
     env = { ...env, ...display.env };
@@ -103,8 +106,8 @@ interface StartedServices {
   answerers?: string;
 }
 
-/** Resolves once the services answer. */
-async function startServices(): Promise<StartedServices> {
+/** Resolves once the services answer. `whenEnding` is told at once how they are stopped. */
+async function startServices(whenEnding: (stop: () => unknown) => void): Promise<StartedServices> {
   mkdirSync(dataFolder, { recursive: true });
   const file = resolve(dataFolder, 'services.log');
   const log = openSync(file, 'a');
@@ -114,6 +117,7 @@ async function startServices(): Promise<StartedServices> {
     stdio: ['ignore', 'pipe', log],
     detached: true
   });
+  whenEnding(() => child.exitCode === null && child.kill() && once(child, 'exit'));
   const words = await new Promise<string>((done) => {
     child.stdout!.once('data', (text) => done(String(text)));
     child.once('exit', () => done(''));

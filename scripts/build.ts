@@ -1,5 +1,6 @@
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
+import { once } from 'node:events';
 import { cpSync, existsSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { build, type BuildOptions } from 'esbuild';
@@ -89,14 +90,20 @@ function buildScreens(): Promise<boolean> {
     console.log('Building the application (about half a minute) …');
     await import('./messages.ts');
     const vite = join(root, 'node_modules', 'vite', 'bin', 'vite.js');
-    const { status, signal, stdout, stderr } = spawnSync(process.execPath, [vite, 'build'], {
+    const building = spawn(process.execPath, [vite, 'build'], {
       cwd: root,
       env: { ...process.env, NODE_ENV: 'production' },
-      encoding: 'utf8'
+      stdio: ['ignore', 'pipe', 'pipe']
     });
+    const stop = () => building.kill();
+    process.once('exit', stop);
+    const told: Buffer[] = [];
+    for (const output of [building.stdout, building.stderr]) output.on('data', (text) => told.push(text));
+    const [status, signal] = await once(building, 'close');
+    process.off('exit', stop);
     if (signal) throw new Error('The build was broken off.');
     if (status !== 0) {
-      console.error(stdout + stderr);
+      console.error(Buffer.concat(told).toString());
       throw new Error('The screens could not be built; see the lines above.');
     }
     await bundleAppServer();
