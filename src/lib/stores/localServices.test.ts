@@ -23,7 +23,7 @@ const EVENTS: Record<string, string> = {
 };
 
 let services: Services;
-const until = <T>(check: () => T) => vi.waitFor(check, { timeout: 20_000, interval: 5 });
+const until = <T>(check: () => T) => vi.waitFor(check, { interval: 5 });
 const query = (name: string) => makeFunctionReference<'query'>(name);
 
 beforeAll(async () => {
