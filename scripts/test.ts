@@ -1,7 +1,8 @@
 /** Everything that must hold before a change is delivered, in the order in which faults are cheapest to see. */
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { availableParallelism, loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { findBrowser } from '../host/desktop/browser/findBrowser.ts';
 import { hasCommand, installDebian, installHint } from './setup.ts';
@@ -36,56 +37,94 @@ if (missing.length > 0 && !installDebian(missing)) {
 const reports = mkdtempSync(join(tmpdir(), 'halcyr-test-'));
 const counts = { passed: 0, failed: 0, skipped: 0 };
 
-function run(title: string, command: string, ...args: string[]): boolean {
-  const started = Date.now();
-  console.log(`\n── ${title}`);
-  const { status } = spawnSync('npx', ['--no-install', command, ...args], {
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-    // What is checked here decides over a delivery, wherever it runs.
-    env: { CI: 'true', ...process.env }
-  });
-  console.log(
-    `── ${title}: ${status === 0 ? 'done' : 'FAILED'} in ${Math.round((Date.now() - started) / 1000)} s`
-  );
-  return status === 0;
-}
+/** One that runs alone shows what it prints as it comes. */
+type Check = (isAlone: boolean) => Promise<boolean>;
+
+const check =
+  (title: string, command: string, ...args: string[]): Check =>
+  async (isAlone) => {
+    const started = Date.now();
+    console.log(isAlone ? `\n── ${title}` : `── ${title} …`);
+    const child = spawn('npx', ['--no-install', command, ...args], {
+      stdio: isAlone ? 'inherit' : ['ignore', 'pipe', 'pipe'],
+      shell: process.platform === 'win32',
+      // What is checked here decides over a delivery, wherever it runs.
+      env: { CI: 'true', ...process.env }
+    });
+    const printed: Buffer[] = [];
+    for (const output of [child.stdout, child.stderr]) output?.on('data', (piece) => printed.push(piece));
+    const [status] = await once(child, 'close');
+    if (!isAlone)
+      console.log([`\n── ${title}`, Buffer.concat(printed).toString().trim()].filter(Boolean).join('\n'));
+    console.log(
+      `── ${title}: ${status === 0 ? 'done' : 'FAILED'} in ${Math.round((Date.now() - started) / 1000)} s`
+    );
+    return status === 0;
+  };
 
 /** Runs the tests of the given projects and adds what the runner counted. */
-function runTests(title: string, ...projects: string[]): boolean {
-  const report = join(reports, `${projects.join('-')}.json`);
-  const done = run(
-    title,
-    'vitest',
-    'run',
-    ...projects.flatMap((project) => ['--project', project]),
-    '--reporter=default',
-    '--reporter=json',
-    `--outputFile.json=${report}`
-  );
+const tests =
+  (title: string, ...projects: string[]): Check =>
+  async (isAlone) => {
+    const report = join(reports, `${projects.join('-')}.json`);
+    const isDone = await check(
+      title,
+      'vitest',
+      'run',
+      ...projects.flatMap((project) => ['--project', project]),
+      '--reporter=default',
+      '--reporter=json',
+      `--outputFile.json=${report}`
+    )(isAlone);
+    try {
+      const result = JSON.parse(readFileSync(report, 'utf8'));
+      counts.passed += result.numPassedTests;
+      counts.failed += result.numFailedTests;
+      counts.skipped += result.numPendingTests + result.numTodoTests;
+    } catch {
+      return false;
+    }
+    return isDone;
+  };
+
+/** How many processors wait for work. A container may be given fewer than it sees. */
+function freeProcessors(): number {
+  let given = availableParallelism();
   try {
-    const result = JSON.parse(readFileSync(report, 'utf8'));
-    counts.passed += result.numPassedTests;
-    counts.failed += result.numFailedTests;
-    counts.skipped += result.numPendingTests + result.numTodoTests;
+    const [quota, period] = readFileSync('/sys/fs/cgroup/cpu.max', 'utf8').split(' ').map(Number);
+    if (quota > 0) given = Math.min(given, quota / period);
   } catch {
-    return false;
+    // Only some systems share them out so.
   }
-  return done;
+  return given - loadavg()[0];
 }
 
-const steps = [
-  () => run('Texts', 'tsx', 'scripts/messages.ts'),
-  () => run('Format', 'prettier', '--check', '--log-level=warn', '.'),
-  () => run('Lint', 'eslint', '--max-warnings=0', '.'),
-  () => run('Prepare types', 'svelte-kit', 'sync'),
-  () => run('Types', 'svelte-check', '--tsconfig', './tsconfig.json', '--fail-on-warnings'),
-  () => runTests('Tests of the modules', 'node', 'window'),
-  () => run('Build', 'tsx', 'scripts/build.ts'),
-  () => runTests('Tests of the whole application', 'app')
+/** Each of these needs one processor, and the tests of the modules all that they get. */
+const READING = 3;
+const free = freeProcessors();
+const reading = [
+  check('Format', 'prettier', '--check', '--log-level=warn', '.'),
+  check('Lint', 'eslint', '--max-warnings=0', '.'),
+  check('Types', 'svelte-check', '--tsconfig', './tsconfig.json', '--fail-on-warnings')
 ];
-// Each step runs even after a failure, so that one run tells everything.
-const ok = steps.map((step) => step()).every(Boolean);
+const modules = tests('Tests of the modules', 'node', 'window');
+
+/** What stands in one row runs side by side. */
+const rows: Check[][] = [
+  [check('Texts', 'tsx', 'scripts/messages.ts')],
+  [check('Prepare types', 'svelte-kit', 'sync')],
+  ...(free >= 2 * READING
+    ? [[...reading, modules]]
+    : [...(free >= READING ? [reading] : reading.map((one) => [one])), [modules]]),
+  [check('Build', 'tsx', 'scripts/build.ts')],
+  [tests('Tests of the whole application', 'app')]
+];
+let ok = true;
+// Each runs even after a failure, so that one run tells everything.
+for (const row of rows) {
+  const results = await Promise.all(row.map((run) => run(row.length === 1)));
+  ok &&= results.every(Boolean);
+}
 rmSync(reports, { recursive: true, force: true });
 
 console.log(ok ? '\nAll checks hold.' : '\nSome checks failed; see above.');
