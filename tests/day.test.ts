@@ -1,5 +1,5 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StreamableHTTPClientTransport } from '@modelcontextprotocol/sdk/client/streamableHttp.js';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
@@ -194,10 +194,7 @@ it('11:00 she shares a dashboard with Omar, who has its tables too, and saves a 
   await omar.picture('day 11:00 shared');
 
   await ask(maya, 'report');
-  const target = join(dirname(maya.dataFolder), 'report.pdf');
-  // Stands in for the system's dialog.
-  const dialog = join(dirname(maya.dataFolder), 'commands', 'zenity');
-  writeFileSync(dialog, `#!/bin/sh\necho "${target}"\n`, { mode: 0o755 });
+  const target = maya.saveAs('report.pdf');
   await answerOf(maya).getByRole('button', { name: 'Download PDF' }).click();
   await expect.poll(() => existsSync(target), { timeout: PATIENCE }).toBe(true);
   expect(readFileSync(target, 'latin1')).toMatch(/^%PDF-/);

@@ -1,5 +1,3 @@
-import { writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
 import exceljs from 'exceljs';
 import { expect, it } from 'vitest';
 import { useApplication } from './support/useApplication.ts';
@@ -33,10 +31,7 @@ it('runs the query again on this computer, and saves what it gave where the user
   await shows('Version 3 of 3');
   await panel().getByRole('cell', { name: '153,662.50' }).waitFor();
 
-  const target = join(dirname(app.dataFolder), 'months.xlsx');
-  // Stands in for the system's dialog.
-  const dialog = join(dirname(app.dataFolder), 'commands', 'zenity');
-  writeFileSync(dialog, `#!/bin/sh\necho "${target}"\n`, { mode: 0o755 });
+  const target = app.saveAs('months.xlsx');
   await press('Download as Excel');
   await app.page.getByText(target).waitFor();
   const workbook = new exceljs.Workbook();

@@ -1,5 +1,5 @@
-import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, it, vi } from 'vitest';
 import { useApplication } from './support/useApplication.ts';
 
@@ -125,11 +125,8 @@ it('moves tables, draws a relation and deletes it; a colleague sees it at once',
 });
 
 it('saves the diagram as a PDF', async () => {
-  const { page, services, dataFolder } = app;
-  const target = join(dirname(dataFolder), 'diagram.pdf');
-  // Stands in for the system's dialog.
-  const dialog = join(dirname(dataFolder), 'commands', 'zenity');
-  writeFileSync(dialog, `#!/bin/sh\necho "${target}"\n`, { mode: 0o755 });
+  const { page, services } = app;
+  const target = app.saveAs('diagram.pdf');
   const [{ connectionListId }] = services.store.list('erDiagrams');
   await open(`/environments/${connectionListId}?section=diagram`);
   await page.getByRole('button', { name: 'Export PDF' }).click();

@@ -1,6 +1,6 @@
 import { execFileSync, spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -25,12 +25,26 @@ const isRunning = (pid: number) => {
   }
 };
 
-it('ends with the failure that was noted before', async () => {
-  const index = JSON.stringify(new URL('./index.ts', import.meta.url).href);
-  const program = `import { createDesktopShell } from ${index}; process.exitCode = 1; createDesktopShell().quit();`;
-  const host = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '--eval', program]);
-  expect(await once(host, 'exit')).toEqual([1, null]);
-});
+it.runIf(process.platform === 'linux')(
+  'says why it ends by what is installed, and counts as failed',
+  async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'halcyr-desktop-'));
+    const said = join(folder, 'said');
+    writeFileSync(join(folder, 'kdialog'), `#!/bin/sh\necho "$@" > ${said}`, { mode: 0o755 });
+    const program = `
+    import { createDesktopShell } from ${JSON.stringify(new URL('./index.ts', import.meta.url).href)};
+    const shell = createDesktopShell();
+    shell.tellFailure('No room');
+    process.exitCode = 1;
+    shell.quit();`;
+    const host = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '--eval', program], {
+      env: { PATH: folder }
+    });
+    expect(await once(host, 'exit')).toEqual([1, null]);
+    await vi.waitFor(() => expect(readFileSync(said, 'utf8')).toContain('No room'), { timeout: 20_000 });
+    rmSync(folder, { recursive: true });
+  }
+);
 
 describe.runIf(process.platform === 'linux')('the host and its browser', () => {
   let dataDirectory: string;

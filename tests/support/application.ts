@@ -46,6 +46,8 @@ export interface Application {
   dataFolder: string;
   /** The addresses that were opened in the default browser. */
   opened(): string[];
+  /** Has the system's dialog save under this name from now on, and gives the file's path. */
+  saveAs(name: string): string;
   /** Opens the conversation of this name. */
   openConversation(name: string): Promise<void>;
   /** Ends the application and starts it again. */
@@ -158,6 +160,11 @@ export async function startApplication({
       errors,
       dataFolder,
       opened: () => readFileSync(join(commands, 'opened'), 'utf8').trim().split('\n'),
+      saveAs(name) {
+        const target = join(folder, name);
+        writeFileSync(join(commands, 'zenity'), `#!/bin/sh\necho "${target}"\n`, { mode: 0o755 });
+        return target;
+      },
       async openConversation(name) {
         const link = page.getByRole('link', { name }).first();
         const id = (await link.getAttribute('href'))!.split('/').at(-1)!;

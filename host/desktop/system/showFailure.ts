@@ -15,10 +15,10 @@ function programs(title: string, message: string): string[][] {
 
 /** Shows why the application can't start, in a small window that outlives this process. */
 export function showFailure(title: string, message: string): void {
-  const left = programs(title, message);
-  const showNext = () => {
-    const [command, ...args] = left.shift() ?? [];
-    if (command) spawn(command, args, { detached: true, stdio: 'ignore' }).once('error', showNext).unref();
-  };
-  showNext();
+  programs(title, message).some(([command, ...args]) => {
+    const program = spawn(command, args, { detached: true, stdio: 'ignore' }).on('error', () => {});
+    program.unref();
+    // The event of a missing one comes too late for a process that ends.
+    return program.pid !== undefined;
+  });
 }
