@@ -124,7 +124,7 @@ async function startServices(whenEnding: (stop: () => unknown) => void): Promise
   });
   const ready = words.startsWith('Local services');
   const complaints = readFileSync(file).subarray(size).toString().trim();
-  if (!ready && (child.exitCode ?? (await once(child, 'exit'))[0]) !== 0)
+  if (!ready && (child.signalCode ?? child.exitCode ?? (await once(child, 'exit'))[0]) !== 0)
     throw new Error(`The local services did not start.\n${complaints}`);
   if (complaints) console.error(complaints);
   return { services: ready ? child : null, answerers: /^ +answers come +(.*)$/m.exec(words)?.[1] };

@@ -137,7 +137,10 @@ function createMemoryWindow(
       set: async (cookie) => void window.cookieJar.set(`${cookie.url} ${cookie.name}`, cookie),
       remove: async (url, name) => void window.cookieJar.delete(`${url} ${name}`)
     },
-    load: async (url) => void window.loaded.push(url),
+    async load(url, settled) {
+      await settled;
+      window.loaded.push(url);
+    },
     send: (...event) => void window.sent.push(structuredClone(event)),
     restoreAndFocus: async () => void (window.isFocused = true),
     openDevTools() {},
