@@ -83,6 +83,28 @@ test('hover, press and focus show while they last, and tell', async () => {
   expect(told.filter((name) => name !== 'blur')).toEqual(['focus']);
 });
 
+test('a turned element is as large after a hover as before, also when its target went and came meanwhile', async () => {
+  const turned = {
+    'data-testid': 'box',
+    initial: false as const,
+    animate: { rotate: 90 },
+    transition: QUICK
+  };
+  const whileHover = { scale: 1.5 };
+  const screen = await render(Div, { ...turned, whileHover, style: 'width: 50px; height: 50px' });
+  const look = () => box().style.transform;
+  await frames(3);
+  await userEvent.hover(box());
+  await expect.poll(look).toBe('scale(1.5) rotate(90deg)');
+  await screen.rerender({ whileHover: undefined });
+  await expect.poll(look).toBe('rotate(90deg)');
+  await userEvent.unhover(box());
+  await frames(3);
+  await screen.rerender({ whileHover });
+  await frames(10);
+  expect(look()).toBe('rotate(90deg)');
+});
+
 test('what comes into view stays so with `once`', async () => {
   const onInViewStart = vi.fn();
   const onInViewEnd = vi.fn();

@@ -63,6 +63,22 @@ test('a new target is animated to, a new style is drawn around it', async () => 
   expect(parseFloat(transform.slice('translateX('.length))).toBeGreaterThan(10);
 });
 
+test('a movement that is interrupted in the moment of its end is still replaced by the next', async () => {
+  const screen = await render(Div, { 'data-testid': 'box', initial: false, animate: { x: 0 } });
+  const moveTo = (x: number, duration: number) =>
+    screen.rerender({ animate: { x }, transition: { duration } });
+  await moveTo(10, 0.05);
+  await frames(2);
+  const end = performance.now() + 60;
+  while (performance.now() < end);
+  await moveTo(500, 1);
+  await frames(2);
+  await moveTo(20, 0.05);
+  await expect.poll(() => byId('box').style.transform).toBe('translateX(20px)');
+  await frames(4);
+  expect(byId('box').style.transform).toBe('translateX(20px)');
+});
+
 test('no entrance with `initial` false, for those inside with variants neither', async () => {
   const variants = { shown: { opacity: 0.5 }, small: { opacity: 0.2 } };
   const child = { variants, onAnimationStart: vi.fn() };
@@ -183,19 +199,28 @@ const leaving = (exit: MotionProps = {}) => ({
   ...exit
 });
 
+/** Ends what runs on an element, as if its time were over. */
+const endAnimations = (id: string) =>
+  byId(id)
+    .getAnimations()
+    .forEach((animation) => animation.finish());
+const isLeaving = (id: string) => expect.poll(() => byId(id).getAnimations().length).toBeGreaterThan(0);
+const still = { initial: false as const, transition: LONG };
+
 test('held content leaves when the slowest exit in it has ended', async () => {
   const onExitComplete = vi.fn();
-  const screen = await render(Held, {
-    present: true,
-    onExitComplete,
-    parent: leaving(),
-    child: leaving({ transition: { duration: 0.3 } })
-  });
-  await expect.poll(() => styleOf('leaver').opacity).toBe('1');
+  const inner = { ...leaving(still), 'data-testid': 'inner' };
+  const screen = await render(Held, { onExitComplete, parent: leaving(still), child: inner });
+  await frames(3);
   await screen.rerender({ present: false });
-  await new Promise((resolve) => setTimeout(resolve, 150));
+  await isLeaving('leaver');
+  await isLeaving('inner');
+  endAnimations('leaver');
+  await expect.poll(() => styleOf('leaver').opacity).toBe('0');
+  await frames(3);
   expect(byId('leaver')).not.toBeNull();
   expect(onExitComplete).not.toHaveBeenCalled();
+  endAnimations('inner');
   await expect.poll(() => byId('leaver')).toBeNull();
   expect(onExitComplete).toHaveBeenCalledOnce();
   expect(document.querySelectorAll('[data-clone]')).toHaveLength(0);
@@ -204,23 +229,27 @@ test('held content leaves when the slowest exit in it has ended', async () => {
 });
 
 test('content that comes back before it has left stays, and is whole again', async () => {
-  const onExitComplete = vi.fn();
-  const screen = await render(Held, {
-    present: true,
-    onExitComplete,
-    parent: leaving({ transition: { duration: 0.2 } })
-  });
-  await expect.poll(() => styleOf('leaver').opacity).toBe('1');
+  const exit = { opacity: 0, x: 9 };
+  const inner = { ...leaving(still), 'data-testid': 'inner' };
+  const screen = await render(Held, { parent: leaving({ ...still, exit }), child: inner });
+  await frames(3);
   const element = byId('leaver');
   await screen.rerender({ present: false });
-  await frames(5);
+  await isLeaving('leaver');
   expect(element.inert).toBe(true);
-  await screen.rerender({ present: true });
+  await screen.rerender({ present: true, parent: leaving({ exit }) });
   expect(byId('leaver')).toBe(element);
   expect(element.inert).toBe(false);
-  await new Promise((resolve) => setTimeout(resolve, 400));
+  const look = () => [styleOf('leaver').opacity, element.style.transform];
+  await expect.poll(look).toEqual(['1', 'none']);
+
+  // Its own exit may have ended, and only something in it held it.
+  await screen.rerender({ present: false });
+  await expect.poll(look).toEqual(['0', 'translateX(9px)']);
+  await frames(3);
+  await screen.rerender({ present: true });
   expect(byId('leaver')).toBe(element);
-  expect(styleOf('leaver').opacity).toBe('1');
+  await expect.poll(look).toEqual(['1', 'none']);
 });
 
 test('with "wait", held content comes back only after it has left', async () => {

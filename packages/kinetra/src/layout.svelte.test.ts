@@ -154,6 +154,30 @@ test('what has text in it grows by its real size, also while the text goes on gr
   expect(isSteady(heights)).toBe(true);
 });
 
+test('what changes while an element grows holds afterwards', async () => {
+  const parent = { layout: true, transition: { duration: 0.3 } };
+  const screen = await render(Family, {
+    parent: { ...parent, style: 'width: 300px' },
+    child: { layout: true }
+  });
+  await frames(4);
+  const size = () => {
+    const { width, height } = byId('parent').getBoundingClientRect();
+    return [width, height];
+  };
+  const [, line] = size();
+  const add = () =>
+    byId('child').append(Object.assign(document.createElement('div'), { textContent: 'more' }));
+  add();
+  await frames(3);
+  await screen.rerender({ parent: { ...parent, style: 'width: 200px' } });
+  await frames(3);
+  add();
+  await expect.poll(size).toEqual([200, line * 3]);
+  await film(() => size()[0]);
+  expect(size()).toEqual([200, line * 3]);
+});
+
 test.each([
   ['none', { scale: 1, x: 0, y: 0, rotate: 0 }],
   ['translate(10px, 20px) scale(2)', { scale: 2, x: 10, y: 20, rotate: 0 }],

@@ -83,6 +83,15 @@ test('with "wait" nothing enters before the last has left', async () => {
   expect(byId('stage').style.height).toBe('');
 });
 
+test('several that wait at once leave no size behind', async () => {
+  const screen = await render(Exits, { keys: ['a'], item: SLOW, mode: 'wait' });
+  await frames(4);
+  await screen.rerender({ keys: ['b', 'c'] });
+  await settled();
+  await expect.poll(() => getComputedStyle(byId('c')).opacity).toBe('1');
+  expect(byId('stage').style.height).toBe('');
+});
+
 test('an exit that comes to nothing keeps nobody waiting', async () => {
   const item = { ...FADE, variants: {}, exit: 'missing', transition: { duration: 0.05 } };
   const screen = await render(Exits, { keys: ['a'], item, mode: 'wait' });

@@ -10,7 +10,8 @@ const IN_VIEW_THRESHOLDS: Record<string, number> = { some: 0, all: 1 };
 
 export function setGestureState(visualElement: Node, name: GestureState, isActive: boolean): void {
   const props = visualElement.getProps() as GestureProps;
-  if (props[name]) void visualElement.animationState?.setActive(name, isActive);
+  // It ends also where its target has been taken away meanwhile, which may come back.
+  if (props[name] || !isActive) void visualElement.animationState?.setActive(name, isActive);
 }
 
 export function runAfterRender(callback: (() => void) | undefined): void {
@@ -98,25 +99,44 @@ export function attachInViewGesture(
   return () => observer.disconnect();
 }
 
+const attachInView: typeof attachHoverGesture = (element, visualElement, props) =>
+  attachInViewGesture(element, visualElement, props.viewport, props);
+
 const GESTURES: [attach: typeof attachHoverGesture, props: (keyof GestureProps)[]][] = [
   [attachHoverGesture, ['whileHover', 'onHoverStart', 'onHoverEnd']],
   [attachTapGesture, ['whileTap', 'onTapStart', 'onTap', 'onTapCancel']],
   [attachFocusGesture, ['whileFocus', 'onFocusStart', 'onFocusEnd']],
-  [
-    (element, visualElement, props) => attachInViewGesture(element, visualElement, props.viewport, props),
-    ['whileInView', 'onInViewStart', 'onInViewEnd']
-  ]
+  [attachInView, ['whileInView', 'onInViewStart', 'onInViewEnd']]
 ];
 
-/** Which gestures an element has a target or a callback for. */
-export const wantedGestures = (props: GestureProps): boolean[] =>
-  GESTURES.map(([, names]) => names.some((name) => props[name]));
+export interface Gestures {
+  /** Attaches each gesture that has a target or a callback by now. */
+  sync(): void;
+  detach(): void;
+}
 
-/** The callbacks are read when they are due, so `props` may change while a gesture lasts. */
-export function attachGestures(element: Element, visualElement: Node, props: GestureProps): Detach {
-  const wanted = wantedGestures(props);
-  const attached = GESTURES.filter((_, index) => wanted[index]).map(([attach]) =>
-    attach(element, visualElement, props)
-  );
-  return () => attached.forEach((detach) => detach());
+/**
+ * `props` are read when they are due, so they may change while a gesture lasts. One that is attached stays so: nobody
+ * would hear of its end else.
+ */
+export function createGestures(element: Element, visualElement: Node, props: GestureProps): Gestures {
+  const attached = new Map<typeof attachHoverGesture, Detach>();
+  let { viewport } = props;
+  return {
+    sync() {
+      if (props.viewport !== viewport) {
+        viewport = props.viewport;
+        attached.get(attachInView)?.();
+        attached.delete(attachInView);
+      }
+      for (const [attach, names] of GESTURES) {
+        const isNew = !attached.has(attach) && names.some((name) => props[name]);
+        if (isNew) attached.set(attach, attach(element, visualElement, props));
+      }
+    },
+    detach() {
+      for (const detach of attached.values()) detach();
+      attached.clear();
+    }
+  };
 }

@@ -1,6 +1,6 @@
 import { animateVisualElement } from 'motion-dom';
 import { createDragController, type DragController, type DragOptions } from '../gestures/drag';
-import { attachGestures, wantedGestures } from '../gestures/gestures';
+import { createGestures, type Gestures } from '../gestures/gestures';
 import { attachPanGesture, type PanAttachment, type PanHandlers } from '../gestures/pan';
 import type { AnimationOptions, GestureProps, Target, TargetValue } from '../types';
 import { isNotEmpty } from '../utils/guards';
@@ -18,8 +18,7 @@ import type { MotionElement } from './motionElement.svelte';
 /** Lets one motion element answer the pointer and the keyboard, from the moment that it stands. */
 export class GestureWiring {
   drag: DragController | undefined;
-  private detachGestures: (() => void) | undefined;
-  private attached: unknown[] = [];
+  private gestures: Gestures | undefined;
   private pan: PanAttachment | undefined;
   /** What `whilePan` has changed, to go back to. */
   private beforePan: Target | undefined;
@@ -29,22 +28,18 @@ export class GestureWiring {
   sync(): void {
     const { element, isReady, now } = this.host;
     if (!element || !isReady) return;
-    const { features, own } = now;
-    const wanted = features.gestures ? wantedGestures(own) : [];
-    const wish = [...wanted, own.viewport];
-    if (wish.some((one, at) => one !== this.attached[at])) {
-      this.detachGestures?.();
-      this.detachGestures = wanted.includes(true)
-        ? attachGestures(element, this.host.visualElement!, this.liveProps)
-        : undefined;
-      this.attached = wish;
+    if (now.features.gestures) {
+      this.gestures ??= createGestures(element, this.host.visualElement!, this.liveProps);
+      this.gestures.sync();
+    } else {
+      this.gestures?.detach();
     }
     this.syncPan(element);
     this.syncDrag(element);
   }
 
   unmount(): void {
-    this.detachGestures?.();
+    this.gestures?.detach();
     this.endPan();
     this.drag?.();
     this.drag = undefined;

@@ -311,6 +311,11 @@ export class LayoutWiring {
     const delta = layoutDeltaBetween(previous, next, this.options.layout);
     if (this.isStill || !delta.shouldScale || !containsLayout(this.element)) return false;
     finishSizeCorrections(this.element);
+    if (this.adapter.isAnimating()) {
+      // The correction gives the element back the transform that it found.
+      this.adapter.finishAnimation();
+      this.host.visualElement!.render();
+    }
     startSizeCorrection(this.element, delta, this.host.now.transition);
     return true;
   }

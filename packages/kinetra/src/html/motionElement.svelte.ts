@@ -11,7 +11,7 @@ import type { HTMLAttributes } from 'svelte/elements';
 import { setMotionDomProjectionParent, setVisualElementParent } from '../components/contexts';
 import { MotionDomProjectionAdapter } from '../layout/projectionAdapter';
 import { trackResizing } from '../layout/resizing';
-import { LAYOUT_ATTRIBUTE } from '../layout/sizeCorrection';
+import { finishSizeCorrections, LAYOUT_ATTRIBUTE } from '../layout/sizeCorrection';
 import type { AnimationControls, AnimationOptions, Definition, Rect, Target, TargetValue } from '../types';
 import {
   hasOptimizedAppearAnimation,
@@ -282,6 +282,8 @@ export class MotionElement {
     const visualElement = this.visualElement!;
     const { config, reduced, controls, own } = this.now;
     if (own.style !== this.drawnStyle) {
+      // It would give the element back the size that it had before.
+      finishSizeCorrections(this.element!);
       drawStyle(this.element!, this.drawnStyle, own, visualElement.latestValues);
       this.drawnStyle = own.style;
     }

@@ -11,11 +11,12 @@ import type { MotionElement } from './motionElement.svelte';
 
 interface ParentHold {
   target: HTMLElement;
-  width: string;
-  height: string;
   scrollX: number;
   scrollY: number;
 }
+
+/** The sizes that held elements had of their own; several may wait in one. */
+const heldSizes = new WeakMap<HTMLElement, { width: string; height: string; holders: number }>();
 
 const firstOf = (value: unknown) =>
   (Array.isArray(value) ? value[0] : value) as TargetValue | null | undefined;
@@ -218,9 +219,15 @@ export class PresenceWiring {
       element.parentElement?.closest<HTMLElement>(`[${LAYOUT_ATTRIBUTE}]`) ?? element.parentElement;
     while (target && getComputedStyle(target).display === 'contents') target = target.parentElement;
     if (!target) return;
+    this.hold = { target, scrollX: window.scrollX, scrollY: window.scrollY };
+    const held = heldSizes.get(target);
+    if (held) {
+      held.holders++;
+      return;
+    }
     const { width, height } = target.style;
     const rect = target.getBoundingClientRect();
-    this.hold = { target, width, height, scrollX: window.scrollX, scrollY: window.scrollY };
+    heldSizes.set(target, { width, height, holders: 1 });
     target.setAttribute(PRESENCE_HOLD_ATTRIBUTE, 'true');
     target.style.width = `${rect.width}px`;
     target.style.height = `${rect.height}px`;
@@ -228,14 +235,17 @@ export class PresenceWiring {
 
   private releaseParent() {
     if (!this.hold) return;
-    const { target, width, height, scrollX, scrollY } = this.hold;
+    const { target, scrollX, scrollY } = this.hold;
     this.hold = undefined;
+    const held = heldSizes.get(target);
+    if (!held || --held.holders > 0) return;
+    heldSizes.delete(target);
     const detail: PresenceLayoutRelease = {
       previousRect: this.host.adapter?.pageRectOf(target) ?? toRect(target.getBoundingClientRect()),
       viewportScrolledDuringHold: window.scrollX !== scrollX || window.scrollY !== scrollY
     };
     target.removeAttribute(PRESENCE_HOLD_ATTRIBUTE);
-    Object.assign(target.style, { width, height });
+    Object.assign(target.style, { width: held.width, height: held.height });
     target.dispatchEvent(new CustomEvent(PRESENCE_LAYOUT_RELEASE, { detail }));
   }
 

@@ -236,7 +236,13 @@ export class MotionDomProjectionAdapter {
   seedLayout(): void {
     if (!this.element) return;
     this.updatePathScroll('measure');
-    this.installLayout();
+    // What an animation has drawn last may still be there, and is no layout.
+    const restore = this.stripToBaseTransforms();
+    try {
+      this.installLayout();
+    } finally {
+      restore();
+    }
   }
 
   private installLayout() {

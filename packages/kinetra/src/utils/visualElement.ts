@@ -1,5 +1,6 @@
 import {
   createAnimationState,
+  defaultTransformValue,
   Feature,
   getFeatureDefinitions,
   HTMLVisualElement,
@@ -7,6 +8,7 @@ import {
   isControllingVariants,
   isMotionValue,
   isVariantNode,
+  MotionValue,
   resolveMotionValue,
   resolveVariant,
   resolveVariantFromProps,
@@ -14,6 +16,7 @@ import {
   scrapeSVGMotionValuesFromProps,
   setFeatureDefinitions,
   SVGVisualElement,
+  transformProps,
   type MotionNodeOptions,
   type PresenceContextProps,
   type ReducedMotionConfig,
@@ -123,6 +126,8 @@ export class ExitAnimationFeature extends Feature<any> {
   }
 
   private enterAgain() {
+    // What only the exit has moved goes back; nothing else would bring it.
+    void this.node.animationState?.setActive('exit', false);
     const { initial, custom } = this.node.getProps() as NodeProps;
     const start = isTarget(initial) ? resolveVariant(this.node, initial as never, custom) : undefined;
     for (const [name, value] of Object.entries(start ?? {})) {
@@ -137,12 +142,39 @@ export class ExitAnimationFeature extends Feature<any> {
   }
 }
 
+/**
+ * An animation that ends in the moment in which another one replaces it would make the engine lose hold of the new
+ * one, which nothing could stop any more: the value would end where that one goes. The end of a replaced one is no news.
+ */
+function holdOnToLatestAnimations() {
+  const latest = new WeakMap<MotionValue, object>();
+  const { start } = MotionValue.prototype;
+  MotionValue.prototype.start = function (begin) {
+    latest.set(this, begin);
+    return start.call(this, (complete) =>
+      begin(() => {
+        if (latest.get(this) === begin) complete();
+      })
+    );
+  };
+}
+
+class MotionHTMLElement extends HTMLVisualElement {
+  /** A scale can't be read from an element that is turned. What the engine hasn't drawn there is none yet. */
+  override readValueFromInstance(instance: HTMLElement, name: string) {
+    const isDrawn =
+      transformProps.has(name) && Object.keys(this.latestValues).some((one) => transformProps.has(one));
+    return isDrawn ? defaultTransformValue(name) : super.readValueFromInstance(instance, name);
+  }
+}
+
 let featuresRegistered = false;
 
 /** The engine's registry is replaced as a whole, so what others registered goes along. */
 export function registerMotionFeatures(): void {
   if (featuresRegistered) return;
   featuresRegistered = true;
+  holdOnToLatestAnimations();
   setFeatureDefinitions({
     ...getFeatureDefinitions(),
     animation: {
@@ -204,7 +236,7 @@ export function createMotionVisualElement({
   registerMotionFeatures();
   const scrape = isSVG ? scrapeSVGMotionValuesFromProps : scrapeHTMLMotionValuesFromProps;
   const latestValues = seedLatestValues ? makeLatestValues(props, context, presenceContext, scrape) : {};
-  const Kind = isSVG ? SVGVisualElement : HTMLVisualElement;
+  const Kind = isSVG ? SVGVisualElement : MotionHTMLElement;
   return new Kind(
     {
       parent: parent ?? undefined,
