@@ -8,6 +8,8 @@ import { decryptConnectionUris, isLocal, isTransientConvexDrop } from './decrypt
 const STATUS_POLL_INTERVAL_MS = 60_000;
 /** Hundreds of databases may lie on one server, which lets only so many in at a time. */
 const TESTED_AT_ONCE = 16;
+/** Meanwhile results are shown together, this often: a few silent databases would hold back all the others. */
+const SHOWN_EVERY_MS = 500;
 
 /** By connection id; a connection without an entry has no result yet. */
 export type ConnectionStatuses = Record<string, { ok: boolean }>;
@@ -49,14 +51,23 @@ export function createStatusPoller(
     return { ok };
   }
 
-  async function testEach(entries: PrimeEntry[]): Promise<ConnectionStatuses> {
-    const results: ConnectionStatuses = {};
+  async function testEach(entries: PrimeEntry[], show: (results: ConnectionStatuses) => void): Promise<void> {
+    let results: ConnectionStatuses = {};
+    const showNew = () => {
+      if (Object.keys(results).length > 0) show(results);
+      results = {};
+    };
+    const timer = setInterval(showNew, SHOWN_EVERY_MS);
     const waiting = entries.values();
     const testNext = async () => {
-      for (const entry of waiting) results[entry.connectionId] = await test(entry);
+      for (const entry of waiting) {
+        const status = await test(entry);
+        results[entry.connectionId] = status;
+      }
     };
     await Promise.all(Array.from({ length: TESTED_AT_ONCE }, testNext));
-    return results;
+    clearInterval(timer);
+    showNew();
   }
 
   async function testAll(): Promise<void> {
@@ -68,8 +79,9 @@ export function createStatusPoller(
     isTesting = true;
     try {
       const entries = await decryptConnectionUris(client, clerkOrgId, local, host);
-      const results = await testEach(entries);
-      if (own === generation) localStatuses = { ...localStatuses, ...results };
+      await testEach(entries, (results) => {
+        if (own === generation) localStatuses = { ...localStatuses, ...results };
+      });
     } catch (error) {
       if (isTransientConvexDrop(error)) {
         console.warn('[connection-status] transient drop; retrying next tick', error);

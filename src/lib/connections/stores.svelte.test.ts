@@ -98,6 +98,23 @@ it('asks a few databases at a time: their server may not let all in together', a
   await expect.poll(() => Object.values(poller.statuses).filter(({ ok }) => ok)).toHaveLength(100);
 });
 
+it('shows what is known while a silent database is still being waited for', async () => {
+  const poller = createStatusPoller(host);
+  let giveUp = () => {};
+  host.test.mockImplementation(({ connectionId }) =>
+    connectionId === 'a'
+      ? new Promise((resolve) => (giveUp = () => resolve({ ok: false })))
+      : Promise.resolve({ ok: true })
+  );
+  poller.updateDeps(deps());
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(poller.statuses).toEqual({ b: { ok: true } });
+  giveUp();
+  await settle();
+  expect(poller.statuses).toEqual({ a: { ok: false }, b: { ok: true } });
+  expect(vi.getTimerCount()).toBe(0);
+});
+
 it('takes the state of connector connections from their workers', async () => {
   const poller = createStatusPoller(host);
   const onWorker = (connectorWorkerId?: string) => ({ runtime: 'connector', connectorWorkerId });
