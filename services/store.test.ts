@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { appendFileSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
@@ -17,6 +17,25 @@ it('keeps its documents over a restart', () => {
   first.close();
   expect(createStore({ file }).list('userPreferences')).toEqual(before);
   expect(before[0]).not.toHaveProperty('theme');
+});
+
+it('loses only the change that was being written when the process ended', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'store-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const file = join(folder, 'store.json');
+  const add = (userId: string) => {
+    const store = createStore({ file });
+    store.insert('userPreferences', { userId });
+    store.close();
+  };
+  add('before');
+  appendFileSync(`${file}.changes`, '\n[["userPreferences","half","{"_id');
+  add('after');
+  expect(
+    createStore({ file })
+      .list('userPreferences')
+      .map(({ userId }) => userId)
+  ).toEqual(['before', 'after']);
 });
 
 it('tells once of a change of several writes, and undoes all of them when it fails', () => {

@@ -1,7 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
 import type { Documents, DocumentType, Id, Stored } from './documents.ts';
+import { openStoreFile, type Tables } from './storeFile.ts';
 
 type Draft<D> = Omit<D, keyof Stored> & Partial<Stored>;
 /** Fields to change; `undefined` removes one. */
@@ -10,7 +9,6 @@ interface Change {
   touched: Set<DocumentType>;
   undo: (() => void)[];
 }
-type Tables = { [T in DocumentType]?: Map<Id, Documents[T]> };
 
 /** Documents are never changed in place: a patch puts a new object where the old one was. */
 export interface Store {
@@ -38,7 +36,10 @@ export interface StoreOptions {
 const SAVE_DELAY = 500;
 
 export function createStore({ file, clock = Date.now }: StoreOptions = {}): Store {
-  const tables = file ? load(file) : {};
+  const stored = file ? openStoreFile(file) : null;
+  const tables: Tables = stored?.tables ?? {};
+  /** Those that the disk doesn't have as they are. */
+  const unsaved = new Map<Id, DocumentType>();
   const listeners = new Set<(types: ReadonlySet<DocumentType>) => void>();
   let running: Change | null = null;
   let saveTimer: NodeJS.Timeout | undefined;
@@ -57,6 +58,7 @@ export function createStore({ file, clock = Date.now }: StoreOptions = {}): Stor
     };
     transact(() => {
       running!.touched.add(type);
+      unsaved.set(id, type);
       running!.undo.push(() => set(before));
       set(document);
     });
@@ -76,7 +78,7 @@ export function createStore({ file, clock = Date.now }: StoreOptions = {}): Stor
       running = null;
     }
     if (change.touched.size > 0) {
-      if (file) saveTimer ??= setTimeout(save, SAVE_DELAY).unref();
+      if (stored) saveTimer ??= setTimeout(save, SAVE_DELAY).unref();
       for (const listener of [...listeners]) listener(change.touched);
     }
     return result;
@@ -85,10 +87,8 @@ export function createStore({ file, clock = Date.now }: StoreOptions = {}): Stor
   function save(): void {
     clearTimeout(saveTimer);
     saveTimer = undefined;
-    mkdirSync(dirname(file!), { recursive: true });
-    const content = Object.entries(tables).map(([type, rows]) => [type, [...rows.values()]]);
-    writeFileSync(`${file}.new`, JSON.stringify(Object.fromEntries(content)), { mode: 0o600 });
-    renameSync(`${file}.new`, file!);
+    stored!.save([...unsaved].map(([id, type]) => [type, id, table(type).get(id) ?? null]));
+    unsaved.clear();
   }
 
   return {
@@ -129,18 +129,4 @@ export function createStore({ file, clock = Date.now }: StoreOptions = {}): Stor
       if (saveTimer) save();
     }
   };
-}
-
-function load(file: string): Tables {
-  let text: string;
-  try {
-    text = readFileSync(file, 'utf8');
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {};
-    throw error;
-  }
-  const content = JSON.parse(text) as Record<string, Stored[]>;
-  return Object.fromEntries(
-    Object.entries(content).map(([type, rows]) => [type, new Map(rows.map((row) => [row._id, row]))])
-  ) as Tables;
 }
