@@ -1,12 +1,16 @@
 import { execFileSync, spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { launchedVersion } from './launch.ts';
+import { acquireInstanceLock } from './system/singleInstance.ts';
+
+const INDEX = JSON.stringify(new URL('./index.ts', import.meta.url).href);
 
 const PROGRAM = `
-  import { createDesktopShell } from ${JSON.stringify(new URL('./index.ts', import.meta.url).href)};
+  import { createDesktopShell } from ${INDEX};
   const shell = createDesktopShell();
   shell.on('window-all-closed', () => shell.quit());
   shell.on('before-quit', () => process.stdout.write('quitting'));
@@ -32,7 +36,7 @@ it.runIf(process.platform === 'linux')(
     const said = join(folder, 'said');
     writeFileSync(join(folder, 'kdialog'), `#!/bin/sh\necho "$@" > ${said}`, { mode: 0o755 });
     const program = `
-    import { createDesktopShell } from ${JSON.stringify(new URL('./index.ts', import.meta.url).href)};
+    import { createDesktopShell } from ${INDEX};
     const shell = createDesktopShell();
     shell.tellFailure('No room');
     process.exitCode = 1;
@@ -45,6 +49,36 @@ it.runIf(process.platform === 'linux')(
     rmSync(folder, { recursive: true });
   }
 );
+
+it('makes room for a newer version that the user starts beside it', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'halcyr-newer-'));
+  const started = join(folder, 'started');
+  const program = join(folder, 'program.mts');
+  const code = `
+    import { createDesktopShell } from ${INDEX};
+    const shell = createDesktopShell();
+    shell.on('second-instance', () => shell.isReplaced() && shell.startAnew());
+    await shell.requestSingleInstanceLock();
+    process.stdout.write('ready');
+    setInterval(() => {}, 1000);`;
+  writeFileSync(program, code);
+  const host = spawn(process.execPath, ['--import', 'tsx', program], {
+    env: { ...process.env, HALCYR_DATA_DIR: folder },
+    stdio: ['ignore', 'pipe', 'inherit']
+  });
+  const launch = (version: string) =>
+    acquireInstanceLock(folder, [launchedVersion(version, ['touch', started])], () => {});
+  try {
+    await once(host.stdout, 'data');
+    await launch('0.0.1');
+    expect(host.exitCode).toBe(null);
+    await launch('99.0.0');
+    await vi.waitFor(() => expect(existsSync(started)).toBe(true), { timeout: 20_000 });
+  } finally {
+    host.kill('SIGKILL');
+    rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+  }
+});
 
 describe.runIf(process.platform === 'linux')('the host and its browser', () => {
   let dataDirectory: string;

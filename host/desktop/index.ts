@@ -11,7 +11,7 @@ import {
   startNext,
   takeSession
 } from './handOver.ts';
-import { applicationData, givenDataDirectory, ownCommand } from './launch.ts';
+import { applicationData, givenDataDirectory, launchedVersion, newerVersion, ownCommand } from './launch.ts';
 import { openExternal } from './system/openExternal.ts';
 import { showSaveDialog } from './system/saveDialog.ts';
 import { showFailure } from './system/showFailure.ts';
@@ -56,6 +56,8 @@ export function createDesktopShell(): DesktopShell {
   let lock: InstanceLock | null = null;
   let window: BrowserWindow | undefined;
   let isQuitting = false;
+  /** Starts a newer version that the user has started by hand, beside this one. */
+  let successor: string[] | undefined;
 
   /** Ends everything but the process, and keeps for the next one what the user was at. */
   async function leave(path?: string): Promise<void> {
@@ -96,7 +98,9 @@ export function createDesktopShell(): DesktopShell {
       desktopFileName = newName;
     },
     async requestSingleInstanceLock() {
-      lock ??= await acquireInstanceLock(shell.dataDirectory, process.argv.slice(2), (args) => {
+      const launch = [...process.argv.slice(2), launchedVersion(version, ownCommand(givenDirectory()))];
+      lock ??= await acquireInstanceLock(shell.dataDirectory, launch, (args) => {
+        successor = newerVersion(args, version) ?? successor;
         if (!emit('second-instance', args)) earlyLaunches.push(args);
       });
       return lock !== null;
@@ -168,6 +172,7 @@ export function createDesktopShell(): DesktopShell {
       }
     }),
     isReplaced() {
+      if (successor) return true;
       try {
         return readPackageInfo(appFolder).version !== version;
       } catch {
@@ -178,7 +183,7 @@ export function createDesktopShell(): DesktopShell {
     async startAnew(path) {
       if (isQuitting) return;
       await leave(path);
-      startDetached(ownCommand(givenDirectory()));
+      startDetached(successor ?? ownCommand(givenDirectory()));
       shell.exit(0);
     },
     confirmStart() {

@@ -1,7 +1,9 @@
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { gt, valid } from 'semver';
 
 const DATA_DIRECTORY = '--data-dir=';
+const LAUNCHED = '--launched=';
 
 /** The data folder that this launch was told to use: by its command or, where that is silent, its environment. */
 export function givenDataDirectory(): string | undefined {
@@ -29,4 +31,16 @@ export function ownCommand(dataDirectory: string): string[] {
   const loader = process.execArgv[process.execArgv.indexOf('--import') + 1];
   const options = process.execArgv.includes('--import') ? ['--import', import.meta.resolve(loader)] : [];
   return [process.execPath, ...options, resolve(process.argv[1]), directory];
+}
+
+/** Tells the instance that already runs which version was launched, and what starts it. */
+export const launchedVersion = (version: string, command: string[]): string =>
+  LAUNCHED + JSON.stringify({ version, command });
+
+/** What starts the version that another launch tells of, where that is newer than this one. */
+export function newerVersion(args: string[], version: string): string[] | undefined {
+  const told = args.find((text) => text.startsWith(LAUNCHED));
+  if (!told) return undefined;
+  const launched: { version: string; command: string[] } = JSON.parse(told.slice(LAUNCHED.length));
+  return valid(launched.version) && gt(launched.version, version) ? launched.command : undefined;
 }

@@ -32,7 +32,10 @@ export interface DesktopShell {
   createWindow(options: WindowOptions): Promise<ShellWindow>;
   readonly secrets: SecretStore;
   readonly updater: Updater;
-  /** Whether another version has been installed in this one's place, as the system does while the application runs. */
+  /**
+   * Whether another version has been installed in this one's place, as the system does while the application runs, or
+   * the user has started a newer one.
+   */
   isReplaced(): boolean;
   /** Ends the application and starts what is installed now, with the page of this path. */
   startAnew(path?: string): Promise<void>;
