@@ -1,8 +1,8 @@
-import { appendFileSync, mkdtempSync, rmSync } from 'node:fs';
+import { appendFileSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
-import { createStore } from './store.ts';
+import { createStore, type Store } from './store.ts';
 
 const preferences = { userId: 'u1' };
 
@@ -36,6 +36,21 @@ it('loses only the change that was being written when the process ended', () => 
       .list('userPreferences')
       .map(({ userId }) => userId)
   ).toEqual(['before', 'after']);
+});
+
+it('has nothing on the disk of what was deleted, from the next run on', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'store-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const run = (work: (store: Store) => void) => {
+    const store = createStore({ file: join(folder, 'store.json') });
+    work(store);
+    store.close();
+  };
+  run((store) => store.insert('userPreferences', { userId: 'secret' }));
+  run((store) => store.delete('userPreferences', store.list('userPreferences')[0]._id));
+  run((store) => store.insert('userPreferences', preferences));
+  for (const name of readdirSync(folder))
+    expect(readFileSync(join(folder, name), 'utf8')).not.toContain('secret');
 });
 
 it('tells once of a change of several writes, and undoes all of them when it fails', () => {

@@ -24,7 +24,8 @@ export function openStoreFile(file: string): StoreFile {
   const tables = parseWhole(readText(file));
   const changes = readText(changesFile);
   for (const line of changes.split('\n')) parseChanges(line).forEach((change) => apply(tables, change));
-  let changesSize = changes.length;
+  // The first save of a run writes everything anew: what was deleted, a password perhaps, leaves the disk with it.
+  let changesSize = changes ? MANY_CHANGES : 0;
 
   function writeWhole(): void {
     const content = Object.entries(tables).map(([type, rows]) => [type, [...rows.values()]]);
