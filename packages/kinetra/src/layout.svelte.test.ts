@@ -132,6 +132,15 @@ test('a mark glides from the tab that had it', async () => {
   expect(back.at(-1)).toBe(from);
 });
 
+test('a mark that was moved as soon as it stood glides from where it is', async () => {
+  const screen = await render(Tabs, { chosen: 'one' });
+  screen.container.style.paddingTop = '100px';
+  await frames(10);
+  await screen.rerender({ chosen: 'three' });
+  const places = await film(() => topOf('mark'));
+  expect(new Set(places)).toEqual(new Set([topOf('one')]));
+});
+
 test('what has text in it grows by its real size, also while the text goes on growing', async () => {
   const transition = { duration: 0.6, ease: 'linear' };
   await render(Family, { parent: { layout: true, transition }, child: { layout: 'position' } });

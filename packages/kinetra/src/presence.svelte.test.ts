@@ -33,6 +33,27 @@ test('what leaves is drawn in its place until its exit has ended', async () => {
   expect(onExitComplete).toHaveBeenCalledOnce();
 });
 
+test.each([
+  ['with a border', 'sync', 'position: relative; border: 10px solid'],
+  ['that is drawn larger', 'sync', 'transform: scale(1.5)'],
+  ['that scrolls', 'sync', 'height: 60px; overflow: auto'],
+  ['with a border', 'popLayout', 'position: relative; border: 10px solid'],
+  ['that is read from the right', 'popLayout', 'position: relative; direction: rtl']
+] as const)('what leaves stands still in a parent %s (%s)', async (_, mode, style) => {
+  const item = { exit: { opacity: 0 }, transition: { duration: 60 }, style: 'height: 40px; margin: 7px' };
+  const screen = await render(Exits, { keys: ['a', 'b', 'c'], item, mode });
+  byId('stage').style.cssText += style;
+  byId('stage').scrollTop = 30;
+  await frames(4);
+  const place = (element: Element) => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    return [left, top, width, height].map(Math.round);
+  };
+  const before = place(byId('b'));
+  await screen.rerender({ keys: ['a', 'c'] });
+  expect(place(clones()[0])).toEqual(before);
+});
+
 test('several exits end once', async () => {
   const onExitComplete = vi.fn();
   const screen = await render(Exits, { keys: ['a', 'b', 'c'], item: SLOW, onExitComplete });

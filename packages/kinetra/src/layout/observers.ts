@@ -35,8 +35,8 @@ export function readComputedTransform(
 }
 
 /**
- * Tells where in the window an element is whenever that changes, for any reason: the view that is watched is cut down
- * to its rectangle, which it then can't leave unnoticed.
+ * Tells where in the window an element is, soon and whenever that changes, for any reason: the view that is watched is
+ * cut down to its rectangle, which it then can't leave unnoticed.
  */
 export function observeElementMove(element: Element, onMove: (rect: DOMRect) => void): Stop {
   if (typeof IntersectionObserver !== 'function') return () => {};
@@ -82,7 +82,10 @@ export function observeElementMove(element: Element, onMove: (rect: DOMRect) => 
     );
   }
 
-  observe({ threshold: 0 }, ({ boundingClientRect }) => watch(boundingClientRect));
+  observe({ threshold: 0 }, ({ boundingClientRect }) => {
+    onMove(boundingClientRect);
+    watch(boundingClientRect);
+  });
   return () => {
     isStopped = true;
     end();

@@ -21,6 +21,7 @@ const styleOf = (element: Element) => (element as HTMLElement).style;
 export function createPlaceholder(
   element: Element,
   { width, height }: ViewportRect,
+  scale: { x: number; y: number },
   layout: LayoutStyleSnapshot
 ): HTMLElement {
   const placeholder = element.ownerDocument.createElement(element.tagName.toLowerCase());
@@ -28,8 +29,8 @@ export function createPlaceholder(
   const { display, margin, boxSizing, position: _, ...slot } = layout;
   Object.assign(placeholder.style, {
     display: display === 'contents' ? 'block' : display,
-    width: px(width),
-    height: px(height),
+    width: px(width / scale.x),
+    height: px(height / scale.y),
     margin,
     boxSizing,
     position: 'static',
@@ -84,18 +85,27 @@ export function positioningParentOf(parent: HTMLElement): HTMLElement {
   return candidate;
 }
 
+/** How much larger an element is drawn than it is laid out, by transforms and zooms around it. */
+export function drawnScaleOf(element: HTMLElement): { x: number; y: number } {
+  const { width, height } = element.getBoundingClientRect();
+  // A layout size is rounded, which is no scale.
+  const ratio = (drawn: number, size: number) => (size > 0 && Math.abs(drawn - size) >= 1 ? drawn / size : 1);
+  return { x: ratio(width, element.offsetWidth), y: ratio(height, element.offsetHeight) };
+}
+
 const clearOffsets = { left: '', right: '', top: '', bottom: '' };
 
 /** Lays the clone exactly over a part of the window. */
 export function placeClone(clone: HTMLElement, rect: ViewportRect, parent: HTMLElement): void {
   const frame = parent.getBoundingClientRect();
+  const scale = drawnScaleOf(parent);
   if (getComputedStyle(parent).position === 'static') parent.style.position = 'relative';
   Object.assign(clone.style, clearOffsets, {
     position: 'absolute',
-    top: px(rect.top - frame.top + parent.scrollTop),
-    left: px(rect.left - frame.left + parent.scrollLeft),
-    width: px(rect.width),
-    height: px(rect.height),
+    top: px((rect.top - frame.top) / scale.y - parent.clientTop + parent.scrollTop),
+    left: px((rect.left - frame.left) / scale.x - parent.clientLeft + parent.scrollLeft),
+    width: px(rect.width / scale.x),
+    height: px(rect.height / scale.y),
     gridArea: 'auto',
     margin: '0'
   });
@@ -103,7 +113,13 @@ export function placeClone(clone: HTMLElement, rect: ViewportRect, parent: HTMLE
 
 /** Leaves the clone where its element stood among those that now close the gap. */
 export function placePoppedClone(clone: HTMLElement, snapshot: PopLayoutSnapshot): void {
-  Object.assign(clone.style, clearOffsets, resolvePopLayoutStyles(snapshot));
+  const { style } = clone;
+  Object.assign(style, clearOffsets, resolvePopLayoutStyles(snapshot));
+  // Its margins, which it keeps, are in the offsets already.
+  for (const side of ['top', 'left', 'right'] as const) {
+    const margin = style.getPropertyValue(`margin-${side}`);
+    if (style[side] && parseFloat(margin)) style[side] = `calc(${style[side]} - ${margin})`;
+  }
 }
 
 /** Draws the clone over its siblings. */

@@ -5,6 +5,7 @@ import {
   containsStatefulCloneContent,
   createExitClone,
   createPlaceholder,
+  drawnScaleOf,
   placeClone,
   placePoppedClone,
   positioningParentOf,
@@ -324,7 +325,12 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
     let placeholder: HTMLElement | undefined;
     const isInFlow = !['absolute', 'fixed'].includes(child.lastLayoutStyle.position);
     if (mode !== 'popLayout' && isInFlow && insertionParent) {
-      placeholder = createPlaceholder(element, rect, child.lastLayoutStyle);
+      placeholder = createPlaceholder(
+        element,
+        rect,
+        drawnScaleOf(positioningParentOf(insertionParent)),
+        child.lastLayoutStyle
+      );
       insertAtAnchor(placeholder, insertionParent, anchor);
       exitPlaceholders.set(key, placeholder);
       const measured = placeholder.getBoundingClientRect();
