@@ -6,8 +6,8 @@ const BETWEEN_RANKS = 120;
 const MARGIN = 40;
 /** From here on ranks are found the quick way, which takes a tenth of the time and a little more room. */
 const MANY_TABLES = 500;
-/** Higher than that the canvas and a page no longer show a diagram whole: its ranks go on beside themselves. */
-const HIGH = 10_000;
+/** A higher diagram is a tower of which one sees a few tables at a time: its ranks go on beside themselves. */
+const HIGH = 5_000;
 
 type Place = Point & { id: string; height: number };
 
@@ -43,8 +43,8 @@ function foldRanks(places: Place[], width: number): Place[] {
     (sum, { height }) => sum + (height + BETWEEN_TABLES) * (width + BETWEEN_RANKS),
     0
   );
-  /** Where there are thousands, about as high as wide. */
-  const limit = Math.max(HIGH, Math.sqrt(area));
+  /** About as high as wide. */
+  const limit = Math.sqrt(area);
   const columns: { rank: number; height: number; places: Place[] }[] = [];
   for (const place of inOrder) {
     let column = columns.at(-1);
