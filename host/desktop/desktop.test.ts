@@ -66,14 +66,16 @@ it('makes room for a newer version that the user starts beside it', async () => 
     env: { ...process.env, HALCYR_DATA_DIR: folder },
     stdio: ['ignore', 'pipe', 'inherit']
   });
-  const launch = (version: string) =>
-    acquireInstanceLock(folder, [launchedVersion(version, ['touch', started])], () => {});
+  const note = (version: string, file: string) => launchedVersion(version, ['touch', file]);
+  const launch = (...notes: string[]) => acquireInstanceLock(folder, notes, () => {});
   try {
     await once(host.stdout, 'data');
-    await launch('0.0.1');
-    expect(host.exitCode).toBe(null);
-    await launch('99.0.0');
+    const wrong = join(folder, 'wrong');
+    // What a link may have slipped into the command line, then the launch's own.
+    await launch(note('99.0.0', wrong), note('0.0.1', wrong));
+    await launch(note('99.0.0', started));
     await vi.waitFor(() => expect(existsSync(started)).toBe(true), { timeout: 20_000 });
+    expect(existsSync(wrong)).toBe(false);
   } finally {
     host.kill('SIGKILL');
     rmSync(folder, { recursive: true, force: true, maxRetries: 10 });

@@ -39,8 +39,9 @@ export const launchedVersion = (version: string, command: string[]): string =>
 
 /** What starts the version that another launch tells of, where that is newer than this one. */
 export function newerVersion(args: string[], version: string): string[] | undefined {
-  const told = args.find((text) => text.startsWith(LAUNCHED));
-  if (!told) return undefined;
+  // The last one is the launch's own. Those before it may come from a link, and this names a program to run.
+  const told = args.at(-1);
+  if (!told?.startsWith(LAUNCHED)) return undefined;
   const launched: { version: string; command: string[] } = JSON.parse(told.slice(LAUNCHED.length));
   return valid(launched.version) && gt(launched.version, version) ? launched.command : undefined;
 }
