@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import Family from '../testing/Family.svelte';
 import List from '../testing/List.svelte';
+import Measured from '../testing/Measured.svelte';
 import Tabs from '../testing/Tabs.svelte';
 import { readComputedTransform } from './layout/observers';
 
@@ -161,6 +162,15 @@ test('what has text in it grows by its real size, also while the text goes on gr
   const heights = await growth;
   expect(heights.at(-1)).toBe(Math.round(height + 200));
   expect(isSteady(heights)).toBe(true);
+});
+
+test('an element that takes a measured height glides to the first new one, too', async () => {
+  const screen = await render(Measured, { lines: 2 });
+  await frames(4);
+  await screen.rerender({ lines: 10 });
+  const heights = await film(() => byId('box').offsetHeight);
+  expect([heights[0], heights.at(-1)]).toEqual([40, 200]);
+  expect(heights.some((height) => height > 50 && height < 190)).toBe(true);
 });
 
 test('what changes while an element grows holds afterwards', async () => {

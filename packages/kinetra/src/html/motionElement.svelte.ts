@@ -82,6 +82,8 @@ export class MotionElement {
     (name) => this.visualElement && readLiveValue(this.visualElement, name)
   );
 
+  /** What the engine knows of it until it is mounted. */
+  private created: Description | undefined;
   private mountPath = -1;
   private enterRequested = false;
   private drawnStyle: ContainerProps['style'];
@@ -103,7 +105,7 @@ export class MotionElement {
     this.tagName = this.isSVG ? resolveSVGTagName(tag) : tag;
     const around = new Surroundings(props);
     this.around = around;
-    this.now = this.described;
+    this.created = this.now = this.described;
     around.publish(
       props,
       () => this.described,
@@ -276,6 +278,9 @@ export class MotionElement {
     this.syncLayout();
     this.syncControls();
     this.enter();
+    // Something in it may have been measured meanwhile, and have changed its target.
+    if (now !== this.created) this.update();
+    this.created = undefined;
   }
 
   private update() {
