@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import type { ChatMessage } from '$lib/types/chat';
 import { createConversationViewState } from '$lib/chat/conversationViewState.svelte';
@@ -116,6 +116,36 @@ it.each<[string, Partial<PaneSources>, string]>([
     expect(Math.abs(place().offset - read.offset)).toBeLessThanOrEqual(1);
   }
 );
+
+it('returns to the place in a message whose parts come late', async () => {
+  const read = await scrollUp();
+  expect(read.offset).toBeLessThan(-20);
+  await screen.rerender(show('b', undefined, { allowedIds: ['b'] }));
+  await isShown('b');
+
+  // However slow the machine, the list is not shown before its time.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const arrival = new Promise<Element>((resolve) => {
+    const watcher = new MutationObserver(() => {
+      const message = pane('a')?.querySelector(`[data-conversation-message-id="${read.id}"]`);
+      if (!message) return;
+      watcher.disconnect();
+      message.insertAdjacentHTML('afterbegin', '<b aria-busy="true"></b>');
+      resolve(message);
+    });
+    watcher.observe(document.body, { childList: true, subtree: true });
+  });
+  await screen.rerender(show('a'));
+  vi.advanceTimersByTime(0);
+  const message = await arrival;
+  for (let frame = 0; frame < 6; frame++) await new Promise(requestAnimationFrame);
+  message.firstElementChild!.outerHTML = '<div style="height: 300px"></div>';
+  await expect.poll(() => list().checkVisibility({ visibilityProperty: true })).toBe(true);
+  for (let frame = 0; frame < 6; frame++) await new Promise(requestAnimationFrame);
+  expect(place().id).toBe(read.id);
+  expect(Math.abs(place().offset - read.offset)).toBeLessThanOrEqual(1);
+});
 
 it('goes on from the next message where the one that was read is gone', async () => {
   const read = await scrollUp();

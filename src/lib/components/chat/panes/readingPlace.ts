@@ -1,6 +1,7 @@
 import {
   captureReadingAnchor,
   listenForUserScrollInput,
+  MESSAGE_ATTRIBUTE,
   readingAnchorCorrection,
   readingAnchorTarget,
   type ReadingAnchor
@@ -88,6 +89,17 @@ export function createReadingPlace({ list, ids, anchor, saveAnchor, onrestored }
       );
     }
 
+    let knownHeight: number | undefined;
+    /** What still arrives in the message would move its place: the list then holds on to the text in view. */
+    function isWhole(messageId = ''): boolean {
+      const message = viewport.querySelector<HTMLElement>(
+        `[${MESSAGE_ATTRIBUTE}="${CSS.escape(messageId)}"]`
+      );
+      const isSteady = message?.offsetHeight === knownHeight;
+      knownHeight = message?.offsetHeight;
+      return isSteady && !message?.querySelector('[aria-busy="true"]');
+    }
+
     const onscroll = () => endRestore || capture();
     viewport.addEventListener('scroll', onscroll, { passive: true });
 
@@ -96,7 +108,9 @@ export function createReadingPlace({ list, ids, anchor, saveAnchor, onrestored }
     else if (target) {
       list().scrollToMessage(target);
       restore(() => {
-        if (isNear(correction().error)) return true;
+        const { targetId, error } = correction();
+        const isStill = isWhole(targetId);
+        if (isNear(error)) return isStill;
         // The list may have been too short at first to leave its end, and would go back there.
         if (list().isAtBottom()) list().scrollToMessage(target);
         viewport.scrollTop += correction().error ?? 0;
