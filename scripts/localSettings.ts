@@ -13,10 +13,15 @@ export const LOCAL_ADDRESSES = {
   PUBLIC_CONVEX_URL: 'http://localhost:9004'
 };
 
+/** Hold for this computer alone. */
+const PLACES = ['HALCYR_SIGNING_KEY', 'HALCYR_BROWSER', 'HALCYR_DATA_DIR'];
+
 /** What the repository's own `.env` says to the application; the keys beside it are nobody's business there. */
 export function ownSettings(file = resolve(root, '.env')): Record<string, string> {
   const settings = [...loadEnvFile(file)];
-  return Object.fromEntries(settings.filter(([name]) => /^(HALCYR|PUBLIC)_/.test(name)));
+  return Object.fromEntries(
+    settings.filter(([name]) => /^(HALCYR|PUBLIC)_/.test(name) && !PLACES.includes(name))
+  );
 }
 
 /** What the application is built and run with here: the local services, or what `.env` names instead. */

@@ -8,6 +8,12 @@ export function findAppFolder(): string {
   return folder;
 }
 
+/**
+ * The menu entry of the Debian package. It doesn't share the name of the one that a single file writes for its user:
+ * that would hide it, even after the file has gone.
+ */
+export const SYSTEM_ENTRY = 'halcyr-system.desktop';
+
 /** What a packaged application's `package.json` tells about it. */
 export interface PackageInfo {
   version: string;

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
-import { developmentUpdates, findAppFolder, readPackageInfo } from './appFolder.ts';
+import { developmentUpdates, findAppFolder, readPackageInfo, SYSTEM_ENTRY } from './appFolder.ts';
 import { openBrowserWindow, type BrowserWindow } from './browser/browserWindow.ts';
 import {
   failedVersion,
@@ -110,11 +110,10 @@ export function createDesktopShell(): DesktopShell {
       lock = null;
     },
     async registerUrlScheme(scheme, command = ownCommand(givenDirectory())) {
-      // A package has a desktop entry of its own, which serves the usual data folder. The system's would outlive an
-      // installed one if we named it in the user's home.
+      // A package has a desktop entry of its own, which serves the usual data folder.
       const isUsual = givenDirectory() === join(applicationData({}), name);
-      if (installedAs && isUsual)
-        return file && desktopFileName ? makeDefault(desktopFileName, scheme) : undefined;
+      const entry = file ? desktopFileName : SYSTEM_ENTRY;
+      if (installedAs && isUsual && entry) return makeDefault(entry, scheme);
       return registerUrlScheme({ name, scheme, command });
     },
     whenReady: async () => {},

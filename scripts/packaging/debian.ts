@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import type { PackageInfo } from '../../host/desktop/appFolder.ts';
+import { SYSTEM_ENTRY, type PackageInfo } from '../../host/desktop/appFolder.ts';
 import { writePackageInfo } from './applicationFolder.ts';
 
 const ARCHITECTURES: Partial<Record<NodeJS.Architecture, string>> = { x64: 'amd64', arm64: 'arm64' };
@@ -16,12 +16,6 @@ const DEPENDS = [
   // Makes the system know our addresses.
   'desktop-file-utils'
 ];
-
-/**
- * Not the name of the entry that a single file writes for its user: that one would hide this one from the menu, even
- * after the file has gone.
- */
-const DESKTOP_FILE = 'usr/share/applications/halcyr-system.desktop';
 
 const DESKTOP_ENTRY = `[Desktop Entry]
 Type=Application
@@ -52,7 +46,7 @@ export function makeDebianPackage(folder: string, info: PackageInfo, file: strin
     writePackageInfo(application, { ...info, installedAs: 'debian' });
     mkdirSync(join(tree, 'usr/bin'));
     symlinkSync('../lib/halcyr/halcyr', join(tree, 'usr/bin/halcyr'));
-    place(DESKTOP_FILE, DESKTOP_ENTRY);
+    place(`usr/share/applications/${SYSTEM_ENTRY}`, DESKTOP_ENTRY);
     const icon = 'usr/share/icons/hicolor/256x256/apps/halcyr.png';
     mkdirSync(dirname(join(tree, icon)), { recursive: true });
     cpSync(join(folder, 'host/icon.png'), join(tree, icon));

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { openExternal } from './openExternal.ts';
 import { showSaveDialog } from './saveDialog.ts';
 import { createSecretStore, type KeychainEntry } from './secretStore.ts';
-import { desktopEntry, registerUrlScheme } from './urlScheme.ts';
+import { desktopEntry, makeDefault, registerUrlScheme } from './urlScheme.ts';
 
 let folder: string;
 
@@ -108,6 +108,15 @@ describe.runIf(process.platform === 'linux')('programs of the system', () => {
     const entry = readFileSync(join(folder, 'applications', 'halcyr-url-handler.desktop'), 'utf8');
     expect(entry).toContain('\nExec=/opt/halcyr/start %u\n');
     expect(entry).toContain('\nMimeType=x-scheme-handler/halcyr;\n');
+  });
+
+  it('leave alone whose addresses come to us anyway, and take them back from what was there before', async () => {
+    program('xdg-mime', 'echo halcyr-system.desktop');
+    await makeDefault('halcyr-system.desktop', 'halcyr');
+    expect(argumentsOf('xdg-mime')[0]).toBe('query');
+    program('xdg-mime', 'echo halcyr-url-handler.desktop');
+    await makeDefault('halcyr-system.desktop', 'halcyr');
+    expect(argumentsOf('xdg-mime').slice(0, 2)).toEqual(['default', 'halcyr-system.desktop']);
   });
 
   it('start the application from any folder', () => {

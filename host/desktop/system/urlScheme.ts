@@ -29,9 +29,14 @@ async function registerOnLinux({ name, scheme, command }: SchemeHandler): Promis
   await makeDefault(file, scheme);
 }
 
-/** Gives `scheme` addresses to the application of a desktop entry that is already there. */
+/**
+ * Gives `scheme` addresses to the application of a desktop entry that is already there. Where it gets them anyway,
+ * nothing is noted in the user's home: that would outlive an installed package.
+ */
 export async function makeDefault(desktopFile: string, scheme: string): Promise<void> {
-  await run('xdg-mime', ['default', desktopFile, `x-scheme-handler/${scheme}`]);
+  const type = `x-scheme-handler/${scheme}`;
+  const { stdout } = await run('xdg-mime', ['query', 'default', type]).catch(() => ({ stdout: '' }));
+  if (stdout.trim() !== desktopFile) await run('xdg-mime', ['default', desktopFile, type]);
 }
 
 export function desktopEntry({ name, scheme, command }: SchemeHandler): string {
