@@ -244,6 +244,8 @@ const TRICKY: [string, string | null][] = [
   ['orders on 24 December 2025', orders(`ordered_at::date = '2025-12-24'`)],
   ['كم طلب في 24 ديسمبر 2025', orders(`ordered_at::date = '2025-12-24'`)],
   ['revenue between 1 and 15 december 2025', null],
+  ['revenue after 2024', revenue(`ordered_at >= '2025-01-01'`)],
+  ['الإيرادات حتى مارس 2024', revenue(`ordered_at < '2024-04-01'`)],
   ['how many orders above 1,500.50', orders('total > 1500.5')],
   ['orders with more than 3 items', null],
   ['worst selling tea last year', LEAST_TEA],

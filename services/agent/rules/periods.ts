@@ -136,8 +136,11 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     if (first === 'since' && length && unit) return [resolve({ unit, length }, today), 3];
     const inner = readPeriod(terms, start + 1, today);
     if (!inner) return null;
-    const [{ from, relative }, told] = inner;
-    if (first === 'before') return [{ to: from }, told + 1];
+    const [{ from, to, relative }, told] = inner;
+    // "After 2024" begins with 2025, and "until March", as Arabic has it, ends with March.
+    const isPast = /^(after|و?بعد|و?حتى)$/i.test(terms[start].raw);
+    if (first === 'before') return [{ to: isPast ? to : from }, told + 1];
+    if (isPast) return [{ from: to }, told + 1];
     const isNamed = relative && 'named' in relative;
     return [isNamed ? resolve({ ...relative, isOpen: true }, today) : { from }, told + 1];
   }
