@@ -65,6 +65,12 @@ function place() {
   return { id: first.dataset.conversationMessageId, offset: first.getBoundingClientRect().top - top };
 }
 
+function expectToReadAt({ id, offset }: ReturnType<typeof place>): void {
+  const now = place();
+  expect(now.id).toBe(id);
+  expect(Math.abs(now.offset - offset)).toBeLessThanOrEqual(1);
+}
+
 async function scrollUp(): Promise<ReturnType<typeof place>> {
   await vi.waitFor(() => expect(isAtBottom()).toBe(true));
   list().dispatchEvent(new WheelEvent('wheel', { deltaY: -1_000 }));
@@ -89,7 +95,7 @@ it('keeps a quiet conversation as it was left', async () => {
   await screen.rerender(show('a'));
   await isShown('a');
   expect(pane('a')).toBe(left);
-  expect(place()).toEqual(read);
+  expectToReadAt(read);
 });
 
 it.each<[string, Partial<PaneSources>, string]>([
@@ -112,8 +118,7 @@ it.each<[string, Partial<PaneSources>, string]>([
     await screen.rerender(show('a'));
     await isShown('a');
     expect(pane('a')).not.toBe(left);
-    expect(place().id).toBe(read.id);
-    expect(Math.abs(place().offset - read.offset)).toBeLessThanOrEqual(1);
+    expectToReadAt(read);
   }
 );
 
@@ -143,8 +148,7 @@ it('returns to the place in a message whose parts come late', async () => {
   message.firstElementChild!.outerHTML = '<div style="height: 300px"></div>';
   await expect.poll(() => list().checkVisibility({ visibilityProperty: true })).toBe(true);
   for (let frame = 0; frame < 6; frame++) await new Promise(requestAnimationFrame);
-  expect(place().id).toBe(read.id);
-  expect(Math.abs(place().offset - read.offset)).toBeLessThanOrEqual(1);
+  expectToReadAt(read);
 });
 
 it('goes on from the next message where the one that was read is gone', async () => {

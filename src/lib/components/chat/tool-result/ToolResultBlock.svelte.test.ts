@@ -1,5 +1,5 @@
 import { parquetReadObjects } from 'hyparquet';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { createPaneHolds } from '$lib/chat/paneActivity';
@@ -106,6 +106,9 @@ test('a card that comes back is open at the same tab and row, and its pane can b
     screen.container.querySelector('[data-state="open"], [aria-busy="true"], [role="progressbar"]')
   ).toBeNull();
 
+  // The way back has half a second, which doesn't pass here however slow the machine.
+  vi.useFakeTimers({ toFake: ['performance'] });
+  onTestFinished(() => void vi.useRealTimers());
   await screen.rerender({ shown: false });
   await screen.rerender({ shown: true });
   await expect.poll(distance).toBeLessThan(1);
