@@ -1,12 +1,8 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { press, startApplication, type Application } from './support/application.ts';
+import { expect, it } from 'vitest';
+import { press } from './support/application.ts';
+import { useApplication } from './support/useApplication.ts';
 
-let app: Application;
-beforeAll(async () => {
-  app = await startApplication();
-  app.page.setDefaultTimeout(20_000);
-});
-afterAll(() => app?.stop());
+const app = useApplication();
 
 it('the palette keeps what is chosen while rows change, and knows nothing of another organization', async () => {
   const { page, services } = app;
