@@ -66,7 +66,15 @@ export function createRowReconciler(state: ChatState) {
     const questionIndex = rows.findIndex(({ role, nonce }) => role === 'user' && nonce && nonce === pending);
     let flags = state.answerFlags(conversationId, pending);
 
+    // Long conversations are opened often, and most of them are quiet.
+    let isQuiet =
+      !pending &&
+      !state.streamingAssistants.has(conversationId) &&
+      !state.detachedAssistantNonces.has(conversationId);
+
     for (const [index, row] of rows.entries()) {
+      if (isQuiet && !isRunning(row.status)) continue;
+      isQuiet = false;
       if (row.role !== 'assistant' || !row.nonce || late.has(row.nonce)) continue;
       const entry = state.streamingAssistants.get(conversationId);
       const turn = {
