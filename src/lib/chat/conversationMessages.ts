@@ -15,6 +15,10 @@ export interface ConversationSources {
   live: StreamingAssistant | null;
 }
 
+/** The rows themselves: just after a switch they may still be another conversation's, which leaves none. */
+export const ofConversation = (id: string, rows: ChatMessage[]): ChatMessage[] =>
+  rows.every(({ conversationId }) => conversationId === id) ? rows : [];
+
 /** Whether the stored progress of a running answer has to be read: the window doesn't have all of it. */
 export function needsStreamSnapshot({
   stored,

@@ -2,7 +2,8 @@ import { auth } from '$lib/auth/auth';
 import {
   isLiveEntryStored,
   mergeConversationMessages,
-  needsStreamSnapshot
+  needsStreamSnapshot,
+  ofConversation
 } from '$lib/chat/conversationMessages';
 import { conversationPresentation } from '$lib/chat/conversationPresentation';
 import type { ConversationWorkspace } from '$lib/chat/conversationWorkspace.svelte';
@@ -19,10 +20,6 @@ import { orgLookupQuery } from '$lib/data/orgLookup';
 import { desktopBridge } from '$lib/desktopBridge';
 import { clearConfirmedOptimisticMessages, clearSettledStream, getChatState } from '$lib/stores/chatStore';
 import { isFinal, type ChatMessage } from '$lib/types/chat';
-
-/** Just after a switch the rows may still be those of the conversation before. */
-const ofConversation = (id: string, rows: ChatMessage[]): ChatMessage[] =>
-  rows.every(({ conversationId }) => conversationId === id) ? rows : [];
 
 /**
  * The conversation on screen: follows its stored and its running messages, and has the host keep its databases ready.

@@ -1,2 +1,2 @@
-export { default as Button } from './button.svelte';
+export { buttonClass, default as Button } from './button.svelte';
 export type { ButtonProps, ButtonSize, ButtonVariant } from './button.svelte';
