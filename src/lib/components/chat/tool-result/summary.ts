@@ -16,6 +16,12 @@ export function extractIdOf(parsed: unknown): string | null {
   return typeof id === 'string' && id ? id : null;
 }
 
+/** How many rows that table has, as far as the result tells. */
+export function rowCountOf(parsed: unknown): number {
+  const rows = member(parsed, 'rowCount');
+  return typeof rows === 'number' ? rows : 0;
+}
+
 /** The agent got only a part of the rows that there are. */
 export const hasMoreRows = (parsed: unknown): boolean => member(parsed, 'hasMore') === true;
 
