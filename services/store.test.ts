@@ -1,7 +1,7 @@
-import { appendFileSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { appendFileSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { createStore, type Store } from './store.ts';
 
 const preferences = { userId: 'u1' };
@@ -51,6 +51,22 @@ it('has nothing on the disk of what was deleted, from the next run on', () => {
   run((store) => store.insert('userPreferences', preferences));
   for (const name of readdirSync(folder))
     expect(readFileSync(join(folder, name), 'utf8')).not.toContain('secret');
+});
+
+it('goes on while the disk takes nothing, and saves it all as soon as it does', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'store-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const file = join(folder, 'store.json');
+  const complaint = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => complaint.mockRestore());
+  const store = createStore({ file });
+  mkdirSync(`${file}.changes`);
+  store.insert('userPreferences', preferences);
+  store.close();
+  expect(complaint).toHaveBeenCalledOnce();
+  rmSync(`${file}.changes`, { recursive: true });
+  store.close();
+  expect(createStore({ file }).list('userPreferences')).toHaveLength(1);
 });
 
 it('tells once of a change of several writes, and undoes all of them when it fails', () => {

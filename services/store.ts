@@ -34,6 +34,7 @@ export interface StoreOptions {
 }
 
 const SAVE_DELAY = 500;
+const RETRY_DELAY = 5_000;
 
 export function createStore({ file, clock = Date.now }: StoreOptions = {}): Store {
   const stored = file ? openStoreFile(file) : null;
@@ -87,8 +88,14 @@ export function createStore({ file, clock = Date.now }: StoreOptions = {}): Stor
   function save(): void {
     clearTimeout(saveTimer);
     saveTimer = undefined;
-    stored!.save([...unsaved].map(([id, type]) => [type, id, table(type).get(id) ?? null]));
-    unsaved.clear();
+    try {
+      stored!.save([...unsaved].map(([id, type]) => [type, id, table(type).get(id) ?? null]));
+      unsaved.clear();
+    } catch (error) {
+      // A full disk may have room again; the services go on meanwhile.
+      console.error('Documents could not be saved:', String(error));
+      saveTimer = setTimeout(save, RETRY_DELAY).unref();
+    }
   }
 
   return {
