@@ -80,7 +80,7 @@ export async function run(): Promise<Row[]> {
           await page.waitForTimeout(30);
         }
       });
-      await note('leaps through it by the scrollbar', async () => {
+      await note('leaps by the scrollbar', async () => {
         for (let leap = 1; leap < 10; leap++) {
           await list.evaluate((viewport, share) => {
             viewport.scrollTop = share * viewport.scrollHeight;
@@ -99,7 +99,7 @@ export async function run(): Promise<Row[]> {
     // Other programs only ever make it longer.
     const least = Math.min(...blocks);
     return {
-      name: `${SLOWER} times slower, the longest block while one ${what}`,
+      name: `${SLOWER} times slower: longest block while one ${what}`,
       value: least < LIMIT ? `below ${LIMIT} ms` : `${least} ms`,
       aim: `at most ${limit} ms`,
       holds: least <= limit
