@@ -6,6 +6,9 @@ import { HOST_EXTERNALS } from '../build.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 
+/** Sources, types and notes, which serve only who develops with a package. */
+const FOR_DEVELOPERS = /\.([cm]?ts|map|md|cc|hh?|inc|S|asm|def)$/;
+
 /** The folder of an installed package, as seen from another package's folder; null when it isn't installed. */
 function packageFolder(name: string, from: string): string | null {
   for (const modules of createRequire(join(from, 'package.json')).resolve.paths(name) ?? []) {
@@ -20,7 +23,11 @@ function copyPackage(name: string, from: string, target: string, done: Set<strin
   if (!folder || done.has(folder)) return;
   done.add(folder);
   const inside = folder.slice(folder.indexOf(`${sep}node_modules${sep}`) + 1);
-  cpSync(folder, join(target, inside), { recursive: true, dereference: true });
+  cpSync(folder, join(target, inside), {
+    recursive: true,
+    dereference: true,
+    filter: (path) => !FOR_DEVELOPERS.test(path)
+  });
   const { dependencies, optionalDependencies } = JSON.parse(
     readFileSync(join(folder, 'package.json'), 'utf8')
   );
