@@ -21,11 +21,11 @@ if [ ! -e "$app/package.json" ]; then
     trap 'rm -rf "$part"' EXIT
     trap 'exit 1' HUP INT TERM
     tail -c +@OFFSET@ "$file" | tar -xJf - -C "$part" 2>/dev/null || exit 1
-    # Should the power fail now, it must not stand there half-written.
-    sync -f "$part" 2>/dev/null
     # Another start may have been faster.
     mv -T "$part" "$app" 2>/dev/null || [ -e "$app/package.json" ]
   ) || fail "Halcyr could not be unpacked to $cache. It needs about 250 MB there."
+  # Should the power fail soon, nothing may stand there half-written; nobody waits for it.
+  (sync -f "$app" >/dev/null 2>&1 &)
 fi
 [ -z "$HALCYR_UNPACK_ONLY" ] || exit 0
 
