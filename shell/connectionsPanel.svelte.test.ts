@@ -38,6 +38,11 @@ it('shows how the databases are doing, and remembers what is folded away', async
   await expect.element(links.first().getByRole('img', { name: 'Connecting' })).toBeInTheDocument();
   await expect.element(links.nth(2)).toHaveTextContent('old');
 
+  // Each row is one stop, whatever moves inside it.
+  (screen.getByRole('button', { name: 'Databases' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.element(links.nth(1)).toHaveFocus();
+
   (screen.getByRole('button', { name: 'Connections' }).element() as HTMLElement).focus();
   await userEvent.keyboard(' ');
   await expect.element(links).not.toBeInTheDocument();
