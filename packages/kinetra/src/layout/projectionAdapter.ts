@@ -601,6 +601,9 @@ export class MotionDomProjectionAdapter {
       const { style } = adapter.element;
       const base = adapter.getBaseTransform?.() || 'none';
       if (style.transform === base) continue;
+      // To write is dear: the page would be laid out anew for each of many elements.
+      const isBare = !style.transform && base === 'none';
+      if (isBare && getComputedStyle(adapter.element).transform === 'none') continue;
       stripped.push([adapter.element, style.transform]);
       style.transform = base;
     }

@@ -122,12 +122,20 @@ export function placePoppedClone(clone: HTMLElement, snapshot: PopLayoutSnapshot
   }
 }
 
+/** The place of an element in the stack. What leaves tells its own; to ask the page for each would take long. */
+const levelOf = (element: Element) =>
+  element.hasAttribute(PLACEHOLDER_ATTRIBUTE)
+    ? 'auto'
+    : (element.hasAttribute('data-clone') ? styleOf(element) : getComputedStyle(element)).zIndex;
+
 /** Draws the clone over its siblings. */
 export function raiseClone(clone: HTMLElement, parents: HTMLElement[]): void {
-  const levels = parents
-    .flatMap((parent) => [...parent.children])
-    .filter((sibling) => sibling !== clone)
-    .map((sibling) => parseInt(getComputedStyle(sibling).zIndex, 10))
-    .filter(Number.isInteger);
-  clone.style.zIndex = String(Math.max(0, ...levels) + 1);
+  let highest = 0;
+  for (const parent of new Set(parents)) {
+    for (const sibling of parent.children) {
+      const level = sibling === clone ? NaN : parseInt(levelOf(sibling), 10);
+      if (level > highest) highest = level;
+    }
+  }
+  clone.style.zIndex = String(highest + 1);
 }

@@ -182,10 +182,9 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
   function resolvePlaceholderAnchor(child: PresenceChildRecord): Element | null {
     if (child.element.isConnected) return child.element;
     let anchor = child.lastNextSibling;
-    while (anchor && !anchor.isConnected) {
-      const detached = anchor;
-      anchor = [...children.values()].find(({ element }) => element === detached)?.lastNextSibling ?? null;
-    }
+    if (!anchor || anchor.isConnected) return anchor;
+    const byElement = new Map(Array.from(children.values(), (one) => [one.element, one]));
+    while (anchor && !anchor.isConnected) anchor = byElement.get(anchor)?.lastNextSibling ?? null;
     return anchor;
   }
 
@@ -300,46 +299,44 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
     exit.animation?.stop();
   }
 
+  function scrolledRectOf({ lastRect, lastScrollSnapshot }: PresenceChildRecord): ViewportRect {
+    const { left, top, width, height } = lastRect;
+    const scrolled = measureScrollDelta(lastScrollSnapshot);
+    return { left: left - scrolled.x, top: top - scrolled.y, width, height };
+  }
+
   function drawExit(key: string, child: PresenceChildRecord) {
     restoreExits();
     const { element } = child;
     const isLive = element.isConnected;
-    let rect: ViewportRect;
+    let rect: ViewportRect = isLive ? element.getBoundingClientRect() : child.lastRect;
     if (isLive) {
       const style = getComputedStyle(element);
-      rect = element.getBoundingClientRect();
       child.lastStyleSnapshot = snapshotComputedStyle(style, element);
       child.lastLayoutStyle = snapshotLayoutStyle(style);
       child.lastScrollSnapshot = captureScrollSnapshot(element);
       if (mode === 'popLayout') child.lastPopLayoutSnapshot = measurePopLayoutSnapshot(element, style);
-    } else {
-      const { left, top, width, height } = child.lastRect;
-      const scrolled = measureScrollDelta(child.lastScrollSnapshot);
-      rect = { left: left - scrolled.x, top: top - scrolled.y, width, height };
     }
 
     const insertionParent = [element.parentElement, child.insertionParent].find(
       (parent) => parent?.isConnected
     );
+    const slotParent = insertionParent ?? element.ownerDocument.body;
+    const positioningParent = positioningParentOf(slotParent);
     const anchor = resolvePlaceholderAnchor(child);
     let placeholder: HTMLElement | undefined;
     const isInFlow = !['absolute', 'fixed'].includes(child.lastLayoutStyle.position);
     if (mode !== 'popLayout' && isInFlow && insertionParent) {
-      placeholder = createPlaceholder(
-        element,
-        rect,
-        drawnScaleOf(positioningParentOf(insertionParent)),
-        child.lastLayoutStyle
-      );
+      placeholder = createPlaceholder(element, rect, drawnScaleOf(positioningParent), child.lastLayoutStyle);
       insertAtAnchor(placeholder, insertionParent, anchor);
       exitPlaceholders.set(key, placeholder);
-      const measured = placeholder.getBoundingClientRect();
-      if (!isLive && (measured.width > 0 || measured.height > 0)) rect = measured;
+    }
+    if (!isLive) {
+      const measured = placeholder?.getBoundingClientRect();
+      rect = measured && (measured.width > 0 || measured.height > 0) ? measured : scrolledRectOf(child);
     }
 
     const clone = createExitClone(element, child.lastStyleSnapshot, child.lastAnimatedOpacity, mode);
-    const slotParent = insertionParent ?? element.ownerDocument.body;
-    const positioningParent = positioningParentOf(slotParent);
     if (mode === 'popLayout' && child.lastPopLayoutSnapshot) {
       placePoppedClone(clone, child.lastPopLayoutSnapshot);
     } else {
