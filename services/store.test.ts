@@ -1,4 +1,12 @@
-import { appendFileSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import {
+  appendFileSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -66,7 +74,14 @@ it('goes on while the disk takes nothing, and saves it all as soon as it does', 
   expect(complaint).toHaveBeenCalledOnce();
   rmSync(`${file}.changes`, { recursive: true });
   store.close();
-  expect(createStore({ file }).list('userPreferences')).toHaveLength(1);
+
+  // Now for single changes, but not for everything anew.
+  const next = createStore({ file });
+  symlinkSync(join(folder, 'missing', 'file'), `${file}.new`);
+  next.insert('userPreferences', preferences);
+  next.close();
+  expect(complaint).toHaveBeenCalledOnce();
+  expect(createStore({ file }).list('userPreferences')).toHaveLength(2);
 });
 
 it('tells once of a change of several writes, and undoes all of them when it fails', () => {

@@ -29,7 +29,12 @@ export function openStoreFile(file: string): StoreFile {
 
   function writeWhole(): void {
     const content = Object.entries(tables).map(([type, rows]) => [type, [...rows.values()]]);
-    writeFileSync(`${file}.new`, JSON.stringify(Object.fromEntries(content)), { mode: 0o600 });
+    try {
+      writeFileSync(`${file}.new`, JSON.stringify(Object.fromEntries(content)), { mode: 0o600 });
+    } catch {
+      // The disk has no room for all of it. Nothing is lost: the changes are stored, and go on being gathered.
+      return rmSync(`${file}.new`, { force: true });
+    }
     renameSync(`${file}.new`, file);
     // Should the process end before this, they are taken in a second time, which changes nothing.
     rmSync(changesFile, { force: true });
