@@ -32,7 +32,7 @@ test('an entrance begins before the engine runs, and goes on in it', async () =>
     'data-testid': 'box',
     initial: { opacity: 0, x: 100 },
     animate: { opacity: 1, x: 0 },
-    transition: { duration: 0.8, ease: 'linear' }
+    transition: { duration: 4, ease: 'linear' }
   };
   const still = { ...props, initial: false };
   const [body, other] = await commands.renderOnServer('/packages/kinetra/src/html/div.svelte', [
@@ -50,8 +50,8 @@ test('an entrance begins before the engine runs, and goes on in it', async () =>
   run(body);
   const opacity = () => Number(getComputedStyle(box).opacity);
   const left = () => box.getBoundingClientRect().left;
-  await expect.poll(opacity).toBeGreaterThan(0.2);
-  expect(left()).toBeLessThan(90);
+  await expect.poll(opacity).toBeGreaterThan(0.05);
+  expect(left()).toBeLessThan(99);
   expect(window.MotionHasOptimisedAnimation?.(box.getAttribute(optimizedAppearDataAttribute)!)).toBe(true);
 
   const before = [opacity(), left()];

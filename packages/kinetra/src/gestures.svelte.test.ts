@@ -198,9 +198,10 @@ test('a thrown element slides on, stops under the hand, and stays in its bounds'
   await draggable({ dragMomentum: true, dragConstraints: { left: 0, right: 150 }, onDragTransitionEnd });
   const hand = pointer();
   for (const x of [10, 25, 40, 55]) await hand.move(x, 0);
-  await hand.release([55, 0]);
-  await frames(3);
-  expect(place()[0]).toBeGreaterThan(55);
+  // Let go in the movement: a hand that rests first throws nothing.
+  void hand.move(70, 0);
+  await hand.release([70, 0]);
+  await expect.poll(() => place()[0]).toBeGreaterThan(70);
   const again = pointer();
   await frames(2);
   const caught = place()[0];

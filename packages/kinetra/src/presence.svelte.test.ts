@@ -66,14 +66,17 @@ test('several exits end once', async () => {
 
 test('who comes back goes on from where the exit stands', async () => {
   const onExitComplete = vi.fn();
-  const screen = await render(Exits, { keys: ['a'], item: SLOW, onExitComplete });
-  await expect.poll(() => getComputedStyle(byId('a')).opacity).toBe('1');
+  const item = { ...FADE, initial: false as const, transition: { duration: 60, ease: 'linear' } };
+  const screen = await render(Exits, { keys: ['a'], item, onExitComplete });
+  await frames(3);
   await screen.rerender({ keys: [] });
-  await expect.poll(() => Number(getComputedStyle(clones()[0]).opacity)).toBeLessThan(0.9);
-  const opacity = Number(getComputedStyle(clones()[0]).opacity);
-  await screen.rerender({ keys: ['a'] });
+  const [exit] = await vi.waitUntil(
+    () => clones()[0].getAnimations().length > 0 && clones()[0].getAnimations()
+  );
+  exit.currentTime = 30_000;
+  await screen.rerender({ keys: ['a'], item: SLOW });
   expect(clones()).toHaveLength(0);
-  expect(Number(getComputedStyle(byId('a')).opacity)).toBeGreaterThan(opacity - 0.3);
+  expect(Number(byId('a').style.opacity)).toBeCloseTo(0.5);
   await expect.poll(() => getComputedStyle(byId('a')).opacity).toBe('1');
   expect(onExitComplete).not.toHaveBeenCalled();
 });
