@@ -12,6 +12,8 @@ import { startApplication, type Application } from './support/application.ts';
 import { canHaveKeychain, startKeychain, type Keychain } from './support/keychain.ts';
 
 const PATIENCE = 60_000;
+/** Two whole applications are packed on a machine that may be busy. */
+const PACKING_LIMIT = 400_000;
 
 describe.runIf(process.platform === 'linux' && canHaveKeychain)('an application that is one file', () => {
   let keychain: Keychain;
@@ -44,7 +46,7 @@ describe.runIf(process.platform === 'linux' && canHaveKeychain)('an application 
     vi.stubEnv('HALCYR_UPDATE_URL', `http://127.0.0.1:${(server.address() as AddressInfo).port}`);
     app = await startApplication({ pack, sampleDatabase: false });
     app.page.setDefaultTimeout(PATIENCE);
-  });
+  }, PACKING_LIMIT);
   afterAll(async () => {
     await app?.stop();
     server.close();
