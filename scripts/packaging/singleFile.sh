@@ -29,5 +29,7 @@ if [ ! -e "$app/package.json" ]; then
 fi
 [ -z "$HALCYR_UNPACK_ONLY" ] || exit 0
 
+# Started by `sh`, as a downloaded file may be. The menu and the sign-in page start it by itself.
+[ -x "$file" ] || chmod u+x "$file" 2>/dev/null
 export APPIMAGE="$file"
 exec "$app/node" "$app/host/main.js" "$@"
