@@ -19,7 +19,7 @@ import { createSecretStore, keychainEntry } from './system/secretStore.ts';
 import { acquireInstanceLock, type InstanceLock } from './system/singleInstance.ts';
 import { createUpdater } from './system/updater/index.ts';
 import { removeLeftovers } from './system/updater/singleFile.ts';
-import { makeDefault, registerUrlScheme } from './system/urlScheme.ts';
+import { makeDefault, registerUrlScheme, runsQuotedCommands } from './system/urlScheme.ts';
 import type { DesktopShell, ShellEvents } from './types.ts';
 
 export type * from './types.ts';
@@ -110,10 +110,11 @@ export function createDesktopShell(): DesktopShell {
       lock = null;
     },
     async registerUrlScheme(scheme, command = ownCommand(givenDirectory())) {
-      // A package has a desktop entry of its own, which serves the usual data folder.
+      // A package has a desktop entry of its own, which serves the usual data folder. That of a single file quotes it.
       const isUsual = givenDirectory() === join(applicationData({}), name);
       const entry = file ? desktopFileName : SYSTEM_ENTRY;
-      if (installedAs && isUsual && entry) return makeDefault(entry, scheme);
+      if (installedAs && isUsual && entry && (!file || runsQuotedCommands()))
+        return makeDefault(entry, scheme);
       return registerUrlScheme({ name, scheme, command });
     },
     whenReady: async () => {},

@@ -53,7 +53,14 @@ export function desktopEntry({ name, scheme, command }: SchemeHandler): string {
   ].join('\n');
 }
 
-/** Plain arguments stay bare: some systems without a desktop can't run a quoted command. */
+/** Desktops that open addresses by themselves; elsewhere `xdg-open` does, which can't run a quoted command. */
+const DESKTOPS = /GNOME|KDE|XFCE|MATE|Cinnamon|Deepin|Unity/i;
+
+/** Whether an entry with a quoted command gets the addresses that it names. */
+export const runsQuotedCommands = (desktop = process.env.XDG_CURRENT_DESKTOP): boolean =>
+  desktop !== undefined && DESKTOPS.test(desktop);
+
+/** Plain arguments stay bare, as `runsQuotedCommands` isn't true everywhere. */
 function quoteArgument(argument: string): string {
   const text = argument.replaceAll('%', '%%');
   if (/^[\w./:=@%+,-]+$/.test(text)) return text;
