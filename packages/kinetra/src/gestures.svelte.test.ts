@@ -105,6 +105,25 @@ test('a turned element is as large after a hover as before, also when its target
   expect(look()).toBe('rotate(90deg)');
 });
 
+test('a callback that fails stops nothing else', async () => {
+  const failed = vi.spyOn(window, 'reportError').mockReturnValue();
+  const onHoverStart = () => {
+    throw new Error('broken');
+  };
+  await render(Button, {
+    'data-testid': 'box',
+    transition: QUICK,
+    whileHover: { opacity: 0.5 },
+    onHoverStart
+  });
+  await frames(3);
+  await userEvent.hover(box());
+  await expect.poll(() => failed.mock.calls.length).toBe(1);
+  await userEvent.unhover(box());
+  await expect.poll(() => getComputedStyle(box()).opacity).toBe('1');
+  failed.mockRestore();
+});
+
 test('what comes into view stays so with `once`', async () => {
   const onInViewStart = vi.fn();
   const onInViewEnd = vi.fn();

@@ -19,6 +19,7 @@ import type {
   TargetValue,
   TransformTemplate
 } from '../types';
+import { runInFrame } from '../utils/frames';
 import {
   addPixelOffset,
   AXES,
@@ -241,7 +242,7 @@ export function createDragController(element: HTMLElement, initialOptions: DragO
     lockedAxis = undefined;
     dragStartOffset = { ...offset };
     setWhileDrag(true);
-    frame.update(() => options.callbacks?.onStart?.(event, info), false, true);
+    frame.update(() => runInFrame(() => options.callbacks?.onStart?.(event, info)), false, true);
   }
 
   function setWhileDrag(isActive: boolean) {
@@ -265,7 +266,7 @@ export function createDragController(element: HTMLElement, initialOptions: DragO
         return box ? constrainFromStart(wanted, from, boundsOf(axis), elastic[axis]) : wanted;
       })
     );
-    frame.update(() => options.callbacks?.onMove?.(event, info), false, true);
+    frame.update(() => runInFrame(() => options.callbacks?.onMove?.(event, info)), false, true);
   }
 
   function end(event: PointerEvent, info: PanInfo) {
@@ -286,7 +287,7 @@ export function createDragController(element: HTMLElement, initialOptions: DragO
     else slide(info.velocity);
     frame.postRender(() => {
       if (!element.isConnected) render(perAxis(() => 0));
-      options.callbacks?.onEnd?.(event, info);
+      runInFrame(() => options.callbacks?.onEnd?.(event, info));
     });
   }
 

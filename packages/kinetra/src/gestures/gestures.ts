@@ -1,6 +1,7 @@
 /** Hover, press, focus and coming into view, each with a target of its own while it lasts. */
 import { frame, hover, press, type VisualElement } from 'motion-dom';
 import type { GestureProps, ViewportOptions } from '../types';
+import { runInFrame } from '../utils/frames';
 
 type GestureState = 'whileHover' | 'whileTap' | 'whileFocus' | 'whileInView';
 type Node = VisualElement<any>;
@@ -15,7 +16,7 @@ export function setGestureState(visualElement: Node, name: GestureState, isActiv
 }
 
 export function runAfterRender(callback: (() => void) | undefined): void {
-  if (callback) frame.postRender(() => callback());
+  if (callback) frame.postRender(() => runInFrame(callback));
 }
 
 export function attachHoverGesture(element: Element, visualElement: Node, callbacks: GestureProps): Detach {

@@ -1,5 +1,6 @@
 import { cancelFrame, frame, frameData, isPrimaryPointer, time } from 'motion-dom';
 import type { PanCallback, PanInfo, Point } from '../types';
+import { runInFrame } from '../utils/frames';
 
 const DEFAULT_THRESHOLD = 3;
 const VELOCITY_WINDOW = 0.1;
@@ -184,7 +185,7 @@ export function wrapPanHandlers(handlers: PanHandlers, isAlive: () => boolean): 
     if (!handler || wrapped.has(handler)) return handler;
     const wrapper: PanCallback = (event, info) =>
       schedule(() => {
-        if (isAlive()) handler(event, info);
+        if (isAlive()) runInFrame(() => handler(event, info));
       });
     wrapped.add(wrapper);
     return wrapper;

@@ -386,6 +386,7 @@ export class MotionElement {
   }
 
   private start() {
+    if (!this.element) return;
     if (!this.now.isPresent) {
       this.enterRequested = true;
       this.ready();
@@ -422,6 +423,8 @@ export class MotionElement {
   }
 
   private ready() {
+    // It may have gone since it asked to be called.
+    if (!this.element) return;
     this.isReady = true;
     this.showDiagnostics();
     this.presence?.ready();
