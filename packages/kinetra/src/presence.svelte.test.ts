@@ -107,6 +107,16 @@ test('with "wait" nothing enters before the last has left', async () => {
   expect(byId('stage').style.height).toBe('');
 });
 
+test('with "wait", who is there stays when another one comes', async () => {
+  const screen = await render(Exits, { keys: ['a'], item: SLOW, mode: 'wait' });
+  await expect.poll(() => getComputedStyle(byId('a')).opacity).toBe('1');
+  await screen.rerender({ keys: ['a', 'b'] });
+  await frames(3);
+  await screen.rerender({ item: { ...SLOW, class: 'other' } });
+  await frames(3);
+  expect(['a', 'b'].map((id) => getComputedStyle(byId(id)).display)).toEqual(['block', 'none']);
+});
+
 test('several that wait at once leave no size behind', async () => {
   const screen = await render(Exits, { keys: ['a'], item: SLOW, mode: 'wait' });
   await frames(4);

@@ -27,6 +27,7 @@ export class PresenceWiring {
   isHidden: boolean;
   /** Values to which an interrupted exit must bring the element back, as nothing else animates them. */
   private restore: Target | undefined;
+  private hasEntered = false;
   private savedDisplay = '';
   private stopWaiting: (() => void) | undefined;
   private hold: ParentHold | undefined;
@@ -181,13 +182,16 @@ export class PresenceWiring {
   /** Whether the element must wait; it then enters, and is ready, as soon as the controller lets it. */
   holdsEnter(): boolean {
     if (this.stopWaiting) return true;
-    if (!this.presence.isEnterBlocked(this.presenceKey)) {
+    // Who is there already doesn't wait for those who come.
+    if (this.hasEntered || !this.presence.isEnterBlocked(this.presenceKey)) {
       if (this.isHidden) this.show();
+      this.hasEntered = true;
       return false;
     }
     this.hide();
     this.stopWaiting = this.presence.onEnterUnblocked(() => {
       this.stopWaiting = undefined;
+      this.hasEntered = true;
       this.show();
       this.host.enterInNextFrame();
     });
