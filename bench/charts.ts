@@ -54,11 +54,12 @@ export async function run(): Promise<Row[]> {
     }
 
     const openings: number[] = [];
-    await page.evaluate('openDashboard()');
+    // The last one may stay until the next one comes.
+    for (let turn = 0; turn < 3; turn++) await page.evaluate('openDashboard()');
     const before = await standing();
     for (let turn = 0; turn < TURNS; turn++) openings.push(await page.evaluate('openDashboard()'));
     const after = await standing();
-    const [nodes, listeners, bytes] = after.map((count, index) => count - before[index]);
+    const [nodes, listeners, bytes] = after.map((count, index) => Math.max(0, count - before[index]));
     const opening = percentile(openings, 0.95);
     const frame = percentile(await page.evaluate('scrollDashboard()'), 0.95);
     return [
