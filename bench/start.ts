@@ -2,6 +2,7 @@ import { chromium } from 'playwright';
 import type { Row } from '../scripts/bench.ts';
 import { ensureBrowser } from '../scripts/browser.ts';
 import { startApplication, type Application } from '../tests/support/application.ts';
+import { canHaveKeychain, startKeychain } from '../tests/support/keychain.ts';
 import { median, ms } from './_times.ts';
 
 const ROUNDS = 9;
@@ -25,34 +26,54 @@ async function timeBareBrowser(): Promise<number> {
   return time;
 }
 
-async function timeStart(app: Application): Promise<number> {
+async function timeStart(app: Application, isSignedIn: boolean): Promise<number> {
   await app.restart();
-  await app.page.getByRole('button', { name: 'Sign in' }).waitFor();
-  const painted = await app.page.evaluate<number>(PAINTED);
+  const { page } = app;
+  await (
+    isSignedIn
+      ? page.getByPlaceholder('Ask your data a question')
+      : page.getByRole('button', { name: 'Sign in' })
+  ).waitFor();
+  const painted = await page.evaluate<number>(PAINTED);
   return painted - (await app.inHost<number>('performance.timeOrigin'));
 }
 
-/** How long one looks at nothing after starting the application. */
-export async function run(): Promise<Row[]> {
+/** The starts of the application and of a bare browser, in turn. */
+async function compare(isSignedIn: boolean): Promise<Row[]> {
   const app = await startApplication({ sampleDatabase: false });
   try {
     const [bare, own]: number[][] = [[], []];
     for (let round = 0; round < ROUNDS; round++) {
       bare.push(await timeBareBrowser());
-      own.push(await timeStart(app));
+      own.push(await timeStart(app, isSignedIn));
     }
     const times = median(own) / median(bare);
     return [
       { name: 'a bare browser, from its process to the first paint', value: ms(median(bare)) },
-      { name: 'the application, from its process to the first paint', value: ms(median(own)) },
       {
-        name: 'the application beside the bare browser',
-        value: `${times.toFixed(2)} times`,
+        name: `the application, signed ${isSignedIn ? 'in' : 'out'}`,
+        value: `${ms(median(own))}, ${times.toFixed(2)} times`,
         aim: `at most ${MOST_TIMES} times`,
         holds: times <= MOST_TIMES
       }
     ];
   } finally {
     await app.stop();
+  }
+}
+
+/** How long one looks at nothing after starting the application. */
+export async function run(): Promise<Row[]> {
+  const rows = await compare(false);
+  if (!canHaveKeychain) return rows;
+  // The session outlives a restart only in a keychain.
+  const keychain = await startKeychain();
+  const { DBUS_SESSION_BUS_ADDRESS: address = '' } = process.env;
+  process.env.DBUS_SESSION_BUS_ADDRESS = keychain.address;
+  try {
+    return [...rows, ...(await compare(true))];
+  } finally {
+    process.env.DBUS_SESSION_BUS_ADDRESS = address;
+    keychain.stop();
   }
 }
