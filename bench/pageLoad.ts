@@ -1,7 +1,9 @@
 import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { resolve } from 'node:path';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
 import { startAppServer } from '../host/base/appServer.ts';
 import type { Row } from '../scripts/bench.ts';
 import { buildApplication } from '../scripts/build.ts';
@@ -54,7 +56,11 @@ export async function run(): Promise<Row[]> {
   await buildApplication(LOCAL_ADDRESSES);
   process.env.HALCYR_WEB_URL = LOCAL_ADDRESSES.HALCYR_WEB_URL;
   const services = await startServices();
-  const screens = await startAppServer(resolve(import.meta.dirname, '../dist'));
+  const folder = mkdtempSync(join(tmpdir(), 'halcyr-bench-'));
+  const screens = await startAppServer({
+    appFolder: resolve(import.meta.dirname, '../dist'),
+    codeFile: join(folder, 'screens.code')
+  });
   const plain = createServer((_request, response) => response.end(page)).listen(0, '127.0.0.1');
   await once(plain, 'listening');
   const cookies: string[] = [];
@@ -67,6 +73,7 @@ export async function run(): Promise<Row[]> {
   plain.close();
   plain.closeAllConnections();
   screens.stop();
+  rmSync(folder, { recursive: true });
   await services?.stop();
   return [
     {

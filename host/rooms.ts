@@ -1,16 +1,21 @@
 import type { Account } from './account/index.ts';
 import { createAgent, type Agent } from './agent/index.ts';
 import { systemClock } from './base/clock.ts';
+import { setConvexUrl } from './base/dataService.ts';
 import type { ErrorReporting } from './base/errorReporting.ts';
 import type { JsonlSink } from './base/logs.ts';
+import { createPictureFetcher } from './base/pictures.ts';
 import type { Settings } from './base/settings.ts';
 import type { SendToWindow } from './bridge/channels.ts';
+import { registerHandlers } from './bridge/register.ts';
 import type { DesktopShell, ShellWindow } from './desktop/types.ts';
 import { createExtracts, type ExtractsRoom } from './extracts/index.ts';
 import { createMcp, type McpRoom } from './mcp/index.ts';
+import { createMcpSetupHandlers } from './mcpSetup.ts';
 import type { Shutdown } from './shutdown.ts';
 import { createTools, type Tools } from './tools/index.ts';
 import { createUpdates, type Updates } from './updates/index.ts';
+import { createView } from './view/index.ts';
 
 /** What every room may be furnished with. */
 export interface HostServices {
@@ -27,7 +32,7 @@ export interface HostServices {
   shutdown: Shutdown;
 }
 
-export function furnishAgent(
+function furnishAgent(
   { settings, shell, account, send, reporting, shutdown }: HostServices,
   tools: Tools
 ): Agent {
@@ -42,7 +47,7 @@ export function furnishAgent(
   });
 }
 
-export function furnishTools(services: HostServices, extracts: ExtractsRoom): Tools {
+function furnishTools(services: HostServices, extracts: ExtractsRoom): Tools {
   const { window, account, send, reporting, sqlAudit, toolTrace } = services;
   return createTools({
     account,
@@ -55,10 +60,10 @@ export function furnishTools(services: HostServices, extracts: ExtractsRoom): To
   });
 }
 
-export const furnishExtracts = ({ settings, isDev, account, window }: HostServices): ExtractsRoom =>
+const furnishExtracts = ({ settings, isDev, account, window }: HostServices): ExtractsRoom =>
   createExtracts({ settings, isDev, account, window });
 
-export function furnishMcp(
+function furnishMcp(
   { shell, settings, account, reporting }: HostServices,
   { agent, tools, extracts }: { agent: Agent; tools: Tools; extracts: ExtractsRoom }
 ): McpRoom {
@@ -77,7 +82,7 @@ export function furnishMcp(
   });
 }
 
-export const furnishUpdates = ({ shell, settings, isDev, send, shutdown }: HostServices): Updates =>
+const furnishUpdates = ({ shell, settings, isDev, send, shutdown }: HostServices): Updates =>
   createUpdates({
     updater: shell.updater,
     isReplaced: shell.isReplaced,
@@ -90,3 +95,32 @@ export const furnishUpdates = ({ shell, settings, isDev, send, shutdown }: HostS
     isQuitting: () => shutdown.isQuitting,
     announceInstall: shutdown.announceInstall
   });
+
+export interface Rooms {
+  agent: Agent;
+  tools: Tools;
+  mcp: McpRoom;
+  updates: Updates;
+}
+
+/** Furnishes all rooms, and has them answer the window. */
+export function furnishRooms(services: HostServices): Rooms {
+  const { shell, settings, isDev, account, window } = services;
+  setConvexUrl(settings.convexUrl);
+  const extracts = furnishExtracts(services);
+  const tools = furnishTools(services, extracts);
+  const agent = furnishAgent(services, tools);
+  const mcp = furnishMcp(services, { agent, tools, extracts });
+  const updates = furnishUpdates(services);
+  registerHandlers(shell.handle.bind(shell), {
+    ...account.handlers,
+    'web:fetch-picture': createPictureFetcher(settings.localServices),
+    ...createMcpSetupHandlers(mcp, { port: settings.mcpPort, disabled: settings.mcpDisabled, isDev }),
+    ...agent.handlers,
+    ...tools.handlers,
+    ...extracts.handlers,
+    ...createView(window),
+    ...updates.handlers
+  });
+  return { agent, tools, mcp, updates };
+}

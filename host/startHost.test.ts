@@ -61,7 +61,7 @@ it('serves the screens, signs in by a second launch and is signed in from the ne
   expect(window.cookieJar.get(`${url} halcyr_session_id`)).toMatchObject({ value: 'secret-session' });
   await vi.waitFor(() => expect(existsSync(join(shell.dataDirectory, 'session-credential.bin'))).toBe(true));
   shell.emit('before-quit');
-  await expect(fetch(url)).rejects.toThrow();
+  await vi.waitFor(() => expect(fetch(url)).rejects.toThrow());
   expect(mainLog()).not.toMatch(/secret-/);
 
   const { dataDirectory } = shell;
@@ -109,7 +109,7 @@ it.runIf(process.platform !== 'darwin')('opens its window again when another lau
   expect(shell.windows).toHaveLength(2);
 });
 
-it.each(['build/handler.js', '.env'])('says that it could not start, and quits: %s', async (file) => {
+it.each(['build/handler.cjs', '.env'])('says that it could not start, and quits: %s', async (file) => {
   rmSync(join(folder, file));
   mkdirSync(join(folder, file));
   await expect(start()).rejects.toThrow();

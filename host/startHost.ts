@@ -1,24 +1,18 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { createAccount } from './account/index.ts';
-import { setConvexUrl } from './base/dataService.ts';
 import { DEV_PORT } from './base/devServer.ts';
 import { initSentry } from './base/errorReporting.ts';
 import { integrateLinuxAppImage } from './base/linuxIntegration.ts';
 import { createLog, errorMessage, initLogger, initSqlAudit, initToolTrace } from './base/logs.ts';
-import { createPictureFetcher } from './base/pictures.ts';
 import { createScreens } from './base/screens.ts';
 import { loadEnvFile, readSettings } from './base/settings.ts';
 import type { SendToWindow } from './bridge/channels.ts';
-import { registerHandlers } from './bridge/register.ts';
 import { loadBridgeScript } from './bridge/script.ts';
 import type { DesktopShell } from './desktop/types.ts';
 import { keepRemovingLeftRows } from './extracts/leftovers.ts';
 import { createMainWindow } from './mainWindow.ts';
-import { createMcpSetupHandlers } from './mcpSetup.ts';
-import { furnishAgent, furnishExtracts, furnishMcp, furnishTools, furnishUpdates } from './rooms.ts';
 import { createShutdown } from './shutdown.ts';
-import { createView } from './view/index.ts';
 
 export interface HostOptions {
   /** The folder with `.env` and the built screens. */
@@ -66,17 +60,17 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
     shell.quit();
     return shell.exit(0);
   }
-  if (!isDev) integrateLinuxAppImage(scheme, join(appFolder, 'host', 'icon.png'));
-  shell.registerUrlScheme(scheme).catch((error) => {
-    createLog('auth').warn(`cannot become the handler of ${scheme}: addresses:`, errorMessage(error));
-  });
-
   const settings = readSettings(loadEnvFile(join(appFolder, '.env')), isDev);
-  setConvexUrl(settings.convexUrl);
   // Earlier versions kept the session there in plain text.
   rmSync(join(shell.dataDirectory, 'auth.json'), { force: true });
 
-  const screens = createScreens({ appFolder, isDev, webUrl: settings.webUrl, renewal: shell });
+  const screens = createScreens({
+    appFolder,
+    codeFile: join(shell.dataDirectory, 'screens.code'),
+    isDev,
+    webUrl: settings.webUrl,
+    renewal: shell
+  });
   const shutdown = createShutdown(() => shell.exit(0));
   function quit(): void {
     shutdown.beginShutdown();
@@ -95,63 +89,24 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
     openExternal: (url) => shell.openExternal(url),
     send,
     invalidateAccountCaches() {
-      mcp.resetAskState();
-      tools.resetConnections();
-      tools.endPrimeRequests();
+      rooms.mcp.resetAskState();
+      rooms.tools.resetConnections();
+      rooms.tools.endPrimeRequests();
     },
-    forgetModelsOrganization: () => agent.forgetModelsOrganization(),
-    connectAgent: () => agent.connectWS(),
-    disconnectAgent: () => agent.disconnectWS()
+    forgetModelsOrganization: () => rooms.agent.forgetModelsOrganization(),
+    connectAgent: () => rooms.agent.connectWS(),
+    disconnectAgent: () => rooms.agent.disconnectWS()
   });
   const mainWindow = createMainWindow(shell, {
     bridgeScript,
     services: settings.localServices,
-    appUrl: () => screens.ready,
+    // The page calls on the rooms as soon as it is there.
+    appUrl: () => furnishing.then(() => screens.ready),
     syncAppSessionCookie: account.syncAppSessionCookie,
     openDevTools: isDev,
     debuggingPort: isDev ? Number(process.env.HALCYR_DEBUGGING_PORT ?? 9007) : undefined
   });
 
-  const window = () => mainWindow.current;
-  const services = {
-    shell,
-    settings,
-    isDev,
-    account,
-    window,
-    send,
-    reporting,
-    sqlAudit,
-    toolTrace,
-    shutdown
-  };
-  const extracts = furnishExtracts(services);
-  const tools = furnishTools(services, extracts);
-  const agent = furnishAgent(services, tools);
-  const mcp = furnishMcp(services, { agent, tools, extracts });
-  const updates = furnishUpdates(services);
-  shutdown.willStop(updates, screens, agent, tools, mcp);
-
-  registerHandlers(shell.handle.bind(shell), {
-    ...account.handlers,
-    'web:fetch-picture': createPictureFetcher(settings.localServices),
-    ...createMcpSetupHandlers(mcp, { port: settings.mcpPort, disabled: settings.mcpDisabled, isDev }),
-    ...agent.handlers,
-    ...tools.handlers,
-    ...extracts.handlers,
-    ...createView(window),
-    ...updates.handlers
-  });
-
-  shell.on('open-url', (url) => void account.handleDeepLink(url));
-  shell.on('second-instance', (args) => {
-    const link = args.find((arg) => arg.startsWith(`${scheme}://`));
-    if (link) void account.handleDeepLink(link);
-    // Whoever has just installed another version wants to see that one.
-    else if (shell.isReplaced()) return void shell.startAnew();
-    if (mainWindow.current) void mainWindow.current.restoreAndFocus();
-    else if (screens.url) void mainWindow.createWindow();
-  });
   shell.on('window-all-closed', () => {
     if (process.platform !== 'darwin') quit();
   });
@@ -163,26 +118,66 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
       });
   }
 
+  await shell.whenReady();
+  // The keychain may be asked only now.
+  const restored = account.loadSessionId();
+  void restored.then(() => {});
+  // The browser takes longest to start, so everything else is loaded and made ready meanwhile.
+  const opening = Promise.all([
+    restored.then(mainWindow.createWindow),
+    screens.start(restored.then(account.cookieHeader))
+  ]);
+  // Heard of below.
+  opening.catch(() => {});
+  const furnishing = restored
+    .then(() => import('./rooms.ts'))
+    .then(({ furnishRooms }) =>
+      furnishRooms({
+        shell,
+        settings,
+        isDev,
+        account,
+        window: () => mainWindow.current,
+        send,
+        reporting,
+        sqlAudit,
+        toolTrace,
+        shutdown
+      })
+    );
+  const rooms = await furnishing;
+  shutdown.willStop(rooms.updates, screens, rooms.agent, rooms.tools, rooms.mcp);
+
+  if (!isDev) integrateLinuxAppImage(scheme, join(appFolder, 'host', 'icon.png'));
+  shell.registerUrlScheme(scheme).catch((error) => {
+    createLog('auth').warn(`cannot become the handler of ${scheme}: addresses:`, errorMessage(error));
+  });
+  shell.on('open-url', (url) => void account.handleDeepLink(url));
+  shell.on('second-instance', (args) => {
+    const link = args.find((arg) => arg.startsWith(`${scheme}://`));
+    if (link) void account.handleDeepLink(link);
+    // Whoever has just installed another version wants to see that one.
+    else if (shell.isReplaced()) return void shell.startAnew();
+    if (mainWindow.current) void mainWindow.current.restoreAndFocus();
+    else if (screens.url) void mainWindow.createWindow();
+  });
+
   async function startMcp(): Promise<void> {
     const log = createLog('mcp');
     if (settings.mcpDisabled) return log.info('disabled via HALCYR_MCP_DISABLED');
     try {
-      await mcp.startMcpServer();
+      await rooms.mcp.startMcpServer();
     } catch (error) {
       log.error('failed to start:', errorMessage(error));
     }
   }
 
   try {
-    await shell.whenReady();
-    // The keychain may be asked only now.
-    await account.loadSessionId();
-    // The browser takes longest to start; the screens are ready by then.
-    await Promise.all([mainWindow.createWindow(), screens.start()]);
+    await opening;
     shell.confirmStart();
-    if (account.scope) agent.connectWS();
+    if (account.scope) rooms.agent.connectWS();
     await startMcp();
-    if (!isDev) updates.startTimers();
+    if (!isDev) rooms.updates.startTimers();
     keepRemovingLeftRows();
     shell.on('activate', () => {
       if (!mainWindow.current) void mainWindow.createWindow();

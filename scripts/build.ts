@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { cpSync, existsSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
-import { build, type BuildOptions } from 'esbuild';
+import { join, parse, resolve } from 'node:path';
+import { build, type BuildOptions, type Plugin } from 'esbuild';
 import { bundleBridgeScript } from '../host/bridge/script.ts';
 import { bundleWindowScript } from '../host/desktop/browser/pageScript.ts';
 import { LOCAL_ADDRESSES, ownSettings } from './localSettings.ts';
@@ -63,25 +63,56 @@ export const NODE_BUNDLE = {
   format: 'esm',
   platform: 'node',
   target: 'node20',
+  minifyWhitespace: true,
+  minifySyntax: true,
+  legalComments: 'none',
   // CommonJS packages in a bundle still ask for Node's own modules by `require`.
   banner: {
     js: `import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);`
   }
 } satisfies BuildOptions;
 
-/** Takes the packages that the app server imports into it, so that `build/` runs by itself. */
+/** A single CommonJS script, which starts sooner than modules. It has no `import.meta`. */
+export const SCRIPT = {
+  splitting: false,
+  format: 'cjs',
+  define: {
+    'import.meta.url': 'scriptUrl',
+    'import.meta.dirname': '__dirname',
+    'import.meta.resolve': 'require.resolve'
+  },
+  banner: { js: `const scriptUrl = require('node:url').pathToFileURL(__filename).href;` }
+} satisfies BuildOptions;
+
+/** A script can't wait while it is loaded, so whoever serves with the handler waits until it is `ready`. */
+const readyLater: Plugin = {
+  name: 'ready-later',
+  setup(build) {
+    build.onLoad({ filter: /chunks[/\\]handler-[^/\\]*\.js$/ }, ({ path }) => {
+      const code = readFileSync(path, 'utf8').replace(/^await (server\.init)/m, 'const ready = $1');
+      return { contents: `${code}\nhandler.ready = ready;` };
+    });
+  }
+};
+
+/**
+ * Makes one script of the app server and the packages that it imports: `build/` runs by itself then, and compiled code
+ * can be kept of scripts only.
+ */
 async function bundleAppServer(): Promise<void> {
   await build({
     ...NODE_BUNDLE,
+    ...SCRIPT,
     entryPoints: ['dist/build/handler.js'],
-    outdir: 'dist/build',
-    // The handler looks for the built assets beside its own code.
-    chunkNames: '[name]-[hash]',
-    allowOverwrite: true,
+    outfile: 'dist/build/handler.cjs',
+    minify: true,
+    supported: { 'dynamic-import': false },
+    plugins: [readyLater],
     logLevel: 'error'
   });
-  for (const name of ['server', 'index.js', 'env.js', 'shims.js'])
-    rmSync(join(root, 'dist/build', name), { recursive: true, force: true });
+  for (const name of readdirSync(join(root, 'dist/build')))
+    if (!['client', 'handler.cjs'].includes(name))
+      rmSync(join(root, 'dist/build', name), { recursive: true });
 }
 
 /** Builds the screens into `dist/build/`. */
@@ -110,27 +141,57 @@ function buildScreens(): Promise<boolean> {
   });
 }
 
-/** Bundles the host into `dist/host/`; it starts with `node dist/host/main.js`. */
+/**
+ * What the host loads when its window opens already, by the module that asks for it. These are bundles of their own;
+ * the first one is a single CommonJS script, which starts sooner.
+ */
+const LATER = { './rooms.ts': 'host/rooms.ts', '@sentry/node': '@sentry/node' };
+
+const loadLater: Plugin = {
+  name: 'load-later',
+  setup(build) {
+    build.onResolve({ filter: /./ }, ({ kind, path }) =>
+      kind === 'dynamic-import' && path in LATER
+        ? { path: `./${parse(path).name}.js`, external: true }
+        : undefined
+    );
+  }
+};
+
+/** Bundles the host into `dist/host/`; it starts with `node dist/host/main.cjs`. */
 function buildHost(): Promise<boolean> {
   return makeWhenStale('dist/host', HOST, async () => {
     rmSync(join(root, 'dist/host'), { recursive: true, force: true });
-    await build({
+    const options = {
       ...NODE_BUNDLE,
-      // Extracts run in processes of their own and diagrams in threads, which are looked for beside the host's code.
-      entryPoints: {
-        main: 'host/main.ts',
-        extractProcess: 'packages/adapters/src/extract/process.ts',
-        erdPdfThread: 'host/view/erdPdfThread.ts'
-      },
       outdir: 'dist/host',
       sourcemap: true,
       external: HOST_EXTERNALS,
+      logLevel: 'warning'
+    } satisfies BuildOptions;
+    await build({
+      ...options,
+      ...SCRIPT,
+      entryPoints: ['host/main.ts'],
+      outExtension: { '.js': '.cjs' },
+      plugins: [loadLater],
       define: {
+        ...SCRIPT.define,
         BRIDGE_SCRIPT: JSON.stringify(await bundleBridgeScript()),
         WINDOW_SCRIPT: JSON.stringify(await bundleWindowScript()),
         'process.env.PUBLIC_SENTRY_DSN': JSON.stringify(process.env.PUBLIC_SENTRY_DSN ?? '')
-      },
-      logLevel: 'warning'
+      }
+    });
+    await build({
+      ...options,
+      // Extracts run in processes of their own, the app server and diagrams in threads, which are looked for beside the
+      // host's code.
+      entryPoints: {
+        ...Object.fromEntries(Object.entries(LATER).map(([path, file]) => [parse(path).name, file])),
+        extractProcess: 'packages/adapters/src/extract/process.ts',
+        erdPdfThread: 'host/view/erdPdfThread.ts',
+        appServerThread: 'host/base/appServerThread.ts'
+      }
     });
     const font = '@expo-google-fonts/noto-sans-arabic/400Regular/NotoSansArabic_400Regular.ttf';
     cpSync(join(root, 'node_modules', font), join(root, 'dist/host/fonts/NotoSansArabic.ttf'));

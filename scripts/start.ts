@@ -10,5 +10,5 @@ await runApplication({
     await buildApplication(localSettings());
     writeSettings(resolve(import.meta.dirname, '../dist'), localSettings());
   },
-  host: ['dist/host/main.js']
+  host: ['dist/host/main.cjs']
 });

@@ -53,6 +53,8 @@ export interface Account {
   loadSessionId(): Promise<void>;
   /** Tells the app server who is signed in; before the window loads its page. */
   syncAppSessionCookie(): Promise<void>;
+  /** What the window's requests say of it. */
+  cookieHeader(): string | undefined;
   /** Takes an address of the custom scheme; never fails. */
   handleDeepLink(url: string): Promise<void>;
 }
@@ -128,6 +130,7 @@ export function createAccount(options: AccountOptions): Account {
     tokens,
     loadSessionId: session.loadSessionId,
     syncAppSessionCookie: cookie.syncAppSessionCookie,
+    cookieHeader: cookie.header,
     async handleDeepLink(url) {
       try {
         await completeSignIn(url);

@@ -7,6 +7,8 @@ const LIFETIME_SEC = 7 * 24 * 60 * 60;
 export interface SessionCookie {
   /** Writes the cookie of the signed-in account, or removes it when there is none. */
   syncAppSessionCookie(): Promise<void>;
+  /** The cookie as a request names it; absent when nobody is signed in. */
+  header(): string | undefined;
   /** Removes the cookie from every origin that may hold one; never fails. */
   clearAppSessionCookie(): Promise<void>;
 }
@@ -33,6 +35,10 @@ export function createSessionCookie(options: SessionCookieOptions): SessionCooki
 
   return {
     clearAppSessionCookie,
+    header() {
+      const value = sessionId();
+      return value ? `${APP_SESSION_COOKIE}=${value}` : undefined;
+    },
     async syncAppSessionCookie() {
       const [url, value] = [appServerUrl(), sessionId()];
       if (!url) return;

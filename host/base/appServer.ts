@@ -1,15 +1,4 @@
-import { createServer } from 'node:http';
-import type { IncomingMessage, Server, ServerResponse } from 'node:http';
-import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
-import { isMeantForThisComputer } from '@halcyr/shared/thisComputer';
-import { PAGE_POLICY } from './pagePolicy.ts';
-
-type RequestHandler = (
-  request: IncomingMessage,
-  response: ServerResponse,
-  next: (error?: unknown) => void
-) => void;
+import { startThread } from './ownThread.ts';
 
 /** What serves the screens to the window. */
 export interface ScreenServer {
@@ -20,64 +9,57 @@ export interface ScreenServer {
 
 /** What happens when another version takes the place of the files that are served. */
 export interface Renewal {
-  isReplaced(): boolean;
+  isReplaced(): boolean | Promise<boolean>;
   /** Starts the application anew, with the page of this path. */
   startAnew(path: string): Promise<void>;
 }
 
-const PROTOCOL_HEADER = 'x-forwarded-proto';
+/** What the thread of the app server tells the host. */
+export type ThreadNews =
+  | { type: 'serves'; url: string }
+  | { type: 'logs'; level: 'log' | 'warn' | 'error'; values: unknown[] }
+  | { type: 'fails'; event: 'uncaughtException' | 'unhandledRejection'; reason: unknown }
+  | { type: 'asks' }
+  | { type: 'startAnew'; path: string };
 
-const SCRIPTS = '/_app/immutable/';
+/** What the host tells the thread: the cookie of who will ask for the first page, and whether the files were replaced. */
+export type HostNews = { cookie: string | undefined } | { isReplaced: boolean };
 
-async function loadScreens(appFolder: string): Promise<RequestHandler> {
-  // Read once, when the handler is loaded. Without it every request counts as https, and the origin check
-  // refuses the application's own forms.
-  process.env.PROTOCOL_HEADER = PROTOCOL_HEADER;
-  const { handler } = await import(pathToFileURL(join(appFolder, 'build', 'handler.js')).href);
-  return handler;
+export interface AppServerOptions {
+  /** Holds the built screens in `build/`. */
+  appFolder: string;
+  /** Keeps the compiled code for the next start. */
+  codeFile: string;
 }
 
-function answer(response: ServerResponse, status: number, text: string): void {
-  if (!response.headersSent) response.writeHead(status, { 'Content-Type': 'text/plain' });
-  response.end(text);
-}
-
-export async function serveRequests(handler: RequestHandler, renewal?: Renewal): Promise<ScreenServer> {
-  const server: Server = createServer((request, response) => {
-    if (!isMeantForThisComputer(request.headers.host)) return answer(response, 403, 'Forbidden');
-    const { url = '/' } = request;
-    const isPage = request.headers['sec-fetch-dest'] === 'document';
-    if (renewal && (isPage || url.startsWith(SCRIPTS)) && renewal.isReplaced()) {
-      // Without one of its scripts, a page asks for the next one as a whole.
-      if (!isPage) return answer(response, 404, 'Not Found');
-      // The page that is there stays until its window closes.
-      response.writeHead(204).end();
-      return void renewal.startAnew(url);
-    }
-    request.headers[PROTOCOL_HEADER] = 'http';
-    for (const [name, value] of Object.entries(PAGE_POLICY)) response.setHeader(name, value);
-    handler(request, response, (error) => {
-      if (!error) return answer(response, 404, 'Not Found');
-      console.error(error);
-      answer(response, 500, 'Internal Server Error');
+/**
+ * Serves the built screens on a free port of this machine. A thread of its own renders them, so that they don't wait
+ * for the host nor the host for them. Once `visitor` gives the cookie of who will ask for the first page, it prepares that.
+ */
+export function startAppServer(
+  options: AppServerOptions,
+  renewal?: Renewal,
+  visitor?: Promise<string | undefined>
+): Promise<ScreenServer> {
+  const thread = startThread(new URL('./appServerThread.ts', import.meta.url), {
+    ...options,
+    isRenewable: renewal !== undefined
+  });
+  const tell = (news: HostNews) => thread.postMessage(news);
+  void visitor?.then((cookie) => tell({ cookie }));
+  return new Promise((resolve, reject) => {
+    thread.on('message', async (news: ThreadNews) => {
+      if (news.type === 'serves') resolve({ url: news.url, stop: () => void thread.terminate() });
+      else if (news.type === 'logs') console[news.level](...news.values);
+      // Failures there are recorded like those of the host itself.
+      else if (news.type === 'fails') process.emit(news.event as 'uncaughtException', news.reason as Error);
+      else if (news.type === 'asks') tell({ isReplaced: await renewal!.isReplaced() });
+      else void renewal!.startAnew(news.path);
     });
+    thread.on('error', (error) => {
+      console.error('[app-server] has ended:', error);
+      reject(error);
+    });
+    thread.on('exit', () => reject(new Error('The app server has ended.')));
   });
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject).listen(0, '127.0.0.1', resolve);
-  });
-  const address = server.address();
-  if (typeof address !== 'object' || !address?.port)
-    throw new Error('The app server did not bind to a TCP port');
-  return {
-    url: `http://127.0.0.1:${address.port}`,
-    stop() {
-      server.close();
-      server.closeAllConnections();
-    }
-  };
-}
-
-/** Serves the built screens of the application folder on a free port of this machine. */
-export async function startAppServer(appFolder: string, renewal?: Renewal): Promise<ScreenServer> {
-  return serveRequests(await loadScreens(appFolder), renewal);
 }

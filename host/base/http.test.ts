@@ -1,7 +1,7 @@
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, expect, it, vi } from 'vitest';
-import { serveRequests } from './appServer.ts';
+import { serveRequests } from './serveRequests.ts';
 import { CONVEX, createAuthedConvexClient, setConvexUrl } from './dataService.ts';
 import { fetchWithTimeout } from './fetchWithTimeout.ts';
 

@@ -1,4 +1,4 @@
-import { startAppServer, type Renewal, type ScreenServer } from './appServer.ts';
+import { startAppServer, type AppServerOptions, type Renewal, type ScreenServer } from './appServer.ts';
 import { DEV_PORT, expectFreePort, startDevServer } from './devServer.ts';
 
 /** The server of the screens, which the window loads. */
@@ -7,12 +7,12 @@ export interface Screens {
   readonly url: string | null;
   /** The same, as soon as it answers; fails when it can't start. */
   readonly ready: Promise<string>;
-  start(): Promise<void>;
+  /** `visitor` gives the cookie that the window will ask for its first page with. */
+  start(visitor?: Promise<string | undefined>): Promise<void>;
   stop(): void;
 }
 
-export interface ScreensOptions {
-  appFolder: string;
+export interface ScreensOptions extends AppServerOptions {
   /** Starts the development server in place of the built screens. */
   isDev: boolean;
   /** The web site that the session comes from. The screens read its address from their environment. */
@@ -20,7 +20,7 @@ export interface ScreensOptions {
   renewal: Renewal;
 }
 
-export function createScreens({ appFolder, isDev, webUrl, renewal }: ScreensOptions): Screens {
+export function createScreens({ appFolder, codeFile, isDev, webUrl, renewal }: ScreensOptions): Screens {
   let server: ScreenServer | null = null;
   let url: string | null = null;
   let settle: { resolve(url: string): void; reject(error: unknown): void };
@@ -28,10 +28,10 @@ export function createScreens({ appFolder, isDev, webUrl, renewal }: ScreensOpti
   // Whoever starts the screens hears of the failure first.
   ready.catch(() => {});
 
-  async function serve(): Promise<ScreenServer> {
+  async function serve(visitor?: Promise<string | undefined>): Promise<ScreenServer> {
     if (!isDev) {
       process.env.HALCYR_WEB_URL = webUrl;
-      return startAppServer(appFolder, renewal);
+      return startAppServer({ appFolder, codeFile }, renewal, visitor);
     }
     await expectFreePort(DEV_PORT);
     const devServer = startDevServer(appFolder, { HALCYR_WEB_URL: webUrl });
@@ -45,12 +45,12 @@ export function createScreens({ appFolder, isDev, webUrl, renewal }: ScreensOpti
       return url;
     },
     ready,
-    async start() {
+    async start(visitor) {
       try {
-        server = await serve();
+        server = await serve(visitor);
         url = server.url;
+
         settle.resolve(url);
-        if (!isDev) warmUp(url);
       } catch (error) {
         settle.reject(error);
         throw error;
@@ -61,11 +61,4 @@ export function createScreens({ appFolder, isDev, webUrl, renewal }: ScreensOpti
       server = url = null;
     }
   };
-}
-
-/** Loads what renders a page, before the window asks for its own. What fails here fails again there, and shows. */
-function warmUp(url: string): void {
-  fetch(url)
-    .then((page) => page.arrayBuffer())
-    .catch(() => {});
 }

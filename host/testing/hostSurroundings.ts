@@ -7,10 +7,7 @@ const PROCESS_EVENTS = ['SIGINT', 'SIGTERM', 'uncaughtException', 'unhandledReje
 export function writeAppFolder(folder: string, settings: Record<string, string>): void {
   mkdirSync(join(folder, 'build'));
   writeFileSync(join(folder, 'package.json'), '{ "type": "module" }');
-  writeFileSync(
-    join(folder, 'build', 'handler.js'),
-    `export const handler = (_, answer) => answer.end('page');`
-  );
+  writeFileSync(join(folder, 'build', 'handler.cjs'), `exports.handler = (_, answer) => answer.end('page');`);
   const lines = Object.entries(settings).map(([name, value]) => `${name}=${value}`);
   writeFileSync(join(folder, '.env'), lines.join('\n'));
 }

@@ -1,33 +1,15 @@
 import { writeFile } from 'node:fs/promises';
-import { createRequire } from 'node:module';
-import { pathToFileURL } from 'node:url';
-import { Worker } from 'node:worker_threads';
 import { errorMessage } from '../base/logs.ts';
+import { startThread } from '../base/ownThread.ts';
 import { saveWhole } from '../base/saveWhole.ts';
 import type { RequestHandlers } from '../bridge/channels.ts';
 import type { DiagramPdf } from '../bridge/types.ts';
 import type { ShellWindow } from '../desktop/types.ts';
 
-/** A thread can't be given a TypeScript file, so while developing it loads what understands them first. */
-const THREAD = `
-  const { workerData } = require('node:worker_threads');
-  const ready = workerData.loader ? import(workerData.loader).then(({ register }) => register()) : Promise.resolve();
-  ready.then(() => import(workerData.entry));
-`;
-
-function threadFiles(): { entry: string; loader?: string } {
-  if (!import.meta.url.endsWith('.ts')) return { entry: new URL('./erdPdfThread.js', import.meta.url).href };
-  const loader = pathToFileURL(createRequire(import.meta.url).resolve('tsx/package.json'));
-  return {
-    entry: new URL('./erdPdfThread.ts', import.meta.url).href,
-    loader: new URL('dist/esm/api/index.mjs', loader).href
-  };
-}
-
 /** The diagram's PDF, made in a thread of its own. */
 export function drawDiagram(diagram: DiagramPdf): Promise<Uint8Array> {
   return new Promise((resolve, reject) => {
-    const thread = new Worker(THREAD, { eval: true, workerData: { ...threadFiles(), diagram } });
+    const thread = startThread(new URL('./erdPdfThread.ts', import.meta.url), { diagram });
     thread.on('message', ({ pdf, error }: { pdf?: Uint8Array; error?: string }) => {
       if (pdf) resolve(pdf);
       else reject(new Error(error));

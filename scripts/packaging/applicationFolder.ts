@@ -57,14 +57,14 @@ export function collectApplication(source: string, target: string, info: Package
 
   if (process.platform === 'win32') {
     cpSync(process.execPath, join(target, 'node.exe'));
-    writeFileSync(join(target, 'halcyr.cmd'), '@"%~dp0node.exe" "%~dp0host\\main.js" %*\r\n');
+    writeFileSync(join(target, 'halcyr.cmd'), '@"%~dp0node.exe" "%~dp0host\\main.cjs" %*\r\n');
     return;
   }
   cpSync(process.execPath, join(target, 'node'), { dereference: true });
   const launcher = join(target, 'halcyr');
   writeFileSync(
     launcher,
-    '#!/bin/sh\nhere=$(dirname "$(readlink -f "$0")")\nexec "$here/node" "$here/host/main.js" "$@"\n'
+    '#!/bin/sh\nhere=$(dirname "$(readlink -f "$0")")\nexec "$here/node" "$here/host/main.cjs" "$@"\n'
   );
   chmodSync(launcher, 0o755);
 }

@@ -32,4 +32,4 @@ fi
 # Started by `sh`, as a downloaded file may be. The menu and the sign-in page start it by itself.
 [ -x "$file" ] || chmod u+x "$file" 2>/dev/null
 export APPIMAGE="$file"
-exec "$app/node" "$app/host/main.js" "$@"
+exec "$app/node" "$app/host/main.cjs" "$@"

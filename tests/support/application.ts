@@ -85,7 +85,7 @@ export async function startApplication({
   const appFolder = copyApplication(join(folder, 'app'), services, mcpPort, reports);
   const command = pack
     ? [pack(appFolder, folder)]
-    : [process.execPath, '--expose-gc', '--inspect=127.0.0.1:0', join(appFolder, 'host', 'main.js')];
+    : [process.execPath, '--expose-gc', '--inspect=127.0.0.1:0', join(appFolder, 'host', 'main.cjs')];
 
   const commands = join(folder, 'commands');
   mkdirSync(commands);
@@ -220,7 +220,7 @@ function copyApplication(folder: string, { ports }: Services, mcpPort: number, r
   cpSync(join(ROOT, 'dist'), folder, { recursive: true, filter: (file) => !/\.(br|gz|map)$/.test(file) });
   for (const name of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
     const file = join(folder, name);
-    if (!name.endsWith('.js')) continue;
+    if (!/\.c?js$/.test(name)) continue;
     const code = readFileSync(file, 'utf8');
     const changed = settings.reduce((text, [found, value]) => text.replaceAll(found, value), code);
     if (changed !== code) writeFileSync(file, changed);

@@ -65,6 +65,7 @@ export async function openBrowserWindow(
   let isFirstLoad = true;
   let restoring: string | undefined;
   let onLoaded = () => {};
+  let settingCookies: Promise<unknown> = Promise.resolve();
 
   const transport = new HostTransport({
     session: page,
@@ -105,12 +106,15 @@ export async function openBrowserWindow(
       page.send('Page.addScriptToEvaluateOnNewDocument', {
         source: documentScript(windowScript, pageOptions, options.bridgeScript)
       }),
-      followLocalStorage(page, storage, origin),
-      ...(keepsProfile(surroundings)
-        ? []
-        : storage.cookies.map((cookie) => setCookie(page, { ...cookie, url: origin })))
+      followLocalStorage(page, storage, origin)
     ]);
     restoring = identifier;
+  }
+
+  /** Gives a browser that has kept none the cookies of earlier windows. */
+  async function restoreCookies(origin: string): Promise<void> {
+    if (keepsProfile(surroundings)) return;
+    await Promise.all(storage.cookies.map((cookie) => setCookie(page, { ...cookie, url: origin })));
   }
 
   function finish(): void {
@@ -135,7 +139,12 @@ export async function openBrowserWindow(
     page.send('Inspector.enable'),
     page.send('Runtime.enable'),
     page.send('Runtime.addBinding', { name: binding }),
-    keepPage(client, page, { mainFrame: pageId, isOwn, services: options.services ?? [] }),
+    keepPage(client, page, {
+      mainFrame: pageId,
+      isOwn,
+      cookiesSet: () => settingCookies,
+      services: options.services ?? []
+    }),
     paintBackground(page, options.background)
   ]);
   // A failure shows when the page is loaded.
@@ -156,9 +165,13 @@ export async function openBrowserWindow(
       // A path that begins with two strokes would name another host, which then had all of the bridge.
       const url = isFirstLoad && context.session ? new URL(address).origin + context.session.path : address;
       isFirstLoad = false;
-      await Promise.all([prepared, prepareFor(new URL(url).origin), settled]);
+      const { origin } = new URL(url);
+      // That takes a while in a browser that has just started; it begins to navigate meanwhile.
+      settingCookies = Promise.all([settled, restoreCookies(origin)]);
+      settingCookies.catch(() => {});
+      await Promise.all([prepared, prepareFor(origin)]);
       const loaded = new Promise<void>((resolve) => (onLoaded = resolve));
-      const { errorText } = await page.send('Page.navigate', { url });
+      const [{ errorText }] = await Promise.all([page.send('Page.navigate', { url }), settingCookies]);
       if (errorText) throw new Error(`${url} did not load: ${errorText}`);
       await Promise.race([loaded, browser.ended]);
       if (isClosed) throw new Error(`The window closed before ${url} had loaded.`);
@@ -220,5 +233,6 @@ async function paintBackground(page: Session, background: WindowOptions['backgro
   });
   const colour = result.value ? background.dark : background.light;
   const [r, g, b] = [1, 3, 5].map((start) => parseInt(colour.slice(start, start + 2), 16));
-  await page.send('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b } });
+  // The page needn't wait for it.
+  page.send('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b } }).catch(ignoreClosing);
 }

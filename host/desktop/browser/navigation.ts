@@ -10,6 +10,8 @@ const LOCAL = ['*://127.*', '*://0.0.0.0*', '*://*localhost*', '*://[::*'].map((
 export interface PageRules {
   mainFrame: string;
   isOwn(url: string): boolean;
+  /** Settles when the cookies that a document is asked for with are set. */
+  cookiesSet(): Promise<unknown>;
   /** Origins on this computer that the page may ask besides its own. */
   services: string[];
 }
@@ -19,7 +21,7 @@ export interface PageRules {
  * on this computer: cookies know no ports, so a mere picture would hand it the session.
  */
 export async function keepPage(client: PipeClient, page: Session, rules: PageRules): Promise<void> {
-  const { mainFrame, isOwn, services } = rules;
+  const { mainFrame, isOwn, cookiesSet, services } = rules;
 
   function isAllowed(url: string, isMainDocument: boolean): boolean {
     if (isOwn(url)) return true;
@@ -28,8 +30,10 @@ export async function keepPage(client: PipeClient, page: Session, rules: PageRul
   }
 
   async function watch(session: Session): Promise<void> {
-    session.on('Fetch.requestPaused', ({ requestId, frameId, resourceType, request }) => {
-      const answer = isAllowed(request.url, resourceType === 'Document' && frameId === mainFrame)
+    session.on('Fetch.requestPaused', async ({ requestId, frameId, resourceType, request }) => {
+      const isMainDocument = resourceType === 'Document' && frameId === mainFrame;
+      if (isMainDocument) await cookiesSet().catch(ignoreClosing);
+      const answer = isAllowed(request.url, isMainDocument)
         ? session.send('Fetch.continueRequest', { requestId })
         : session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
       answer.catch(ignoreClosing);
