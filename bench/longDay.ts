@@ -78,7 +78,13 @@ async function readWindow({ page }: Application): Promise<WindowState> {
 /** Lets the application come to rest first. */
 async function readState(app: Application): Promise<{ host: HostState; window: WindowState }> {
   await app.page.waitForTimeout(REST);
-  return { window: await readWindow(app), host: await app.inHost<HostState>(HOST_STATE) };
+  const state = { window: await readWindow(app), host: await app.inHost<HostState>(HOST_STATE) };
+  // A sign of life may be under way just then; what is left over stays.
+  for (let more = 0; more < 10; more++) {
+    await app.page.waitForTimeout(500);
+    state.host.timers = Math.min(state.host.timers, await app.inHost<number>('liveTimers.size'));
+  }
+  return state;
 }
 
 async function waitUntilAnswered({ page, services: { store } }: Application): Promise<void> {

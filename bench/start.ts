@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { chromium } from 'playwright';
 import type { Row } from '../scripts/bench.ts';
 import { ensureBrowser } from '../scripts/browser.ts';
@@ -42,6 +44,8 @@ async function timeStart(app: Application, isSignedIn: boolean): Promise<number>
 async function compare(isSignedIn: boolean): Promise<Row[]> {
   const app = await startApplication({ sampleDatabase: false });
   try {
+    // From then on a start finds the compiled code of the one before.
+    while (!existsSync(join(app.dataFolder, 'screens.code'))) await app.page.waitForTimeout(100);
     const [bare, own]: number[][] = [[], []];
     for (let round = 0; round < ROUNDS; round++) {
       bare.push(await timeBareBrowser());
