@@ -1,10 +1,10 @@
 import { createContext } from 'svelte';
 import type { Area } from './relationCurve';
 
-/** Which part of the canvas is worth drawing, in canvas units. */
+/** What of the canvas is worth drawing. */
 export interface CanvasView {
-  /** What is seen, with enough around it for the next steps of a movement; null while all is too small to be read. */
-  readonly readable: Area | null;
+  /** Whether a table's columns are drawn, by its id. */
+  readonly readable: ReadonlyMap<string, boolean>;
   /**
    * Where a large diagram's lines have their dashes; null while they are plain. Absent for other diagrams, whose lines
    * are always drawn whole.
