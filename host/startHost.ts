@@ -121,7 +121,6 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
   await shell.whenReady();
   // The keychain may be asked only now.
   const restored = account.loadSessionId();
-  void restored.then(() => {});
   // The browser takes longest to start, so everything else is loaded and made ready meanwhile.
   const opening = Promise.all([
     restored.then(mainWindow.createWindow),

@@ -73,7 +73,7 @@ export const NODE_BUNDLE = {
 } satisfies BuildOptions;
 
 /** A single CommonJS script, which starts sooner than modules. It has no `import.meta`. */
-export const SCRIPT = {
+const SCRIPT = {
   splitting: false,
   format: 'cjs',
   define: {

@@ -1,3 +1,4 @@
+import { unpack, type Packed } from './packedValues.ts';
 import { startThread } from './ownThread.ts';
 
 /** What serves the screens to the window. */
@@ -17,8 +18,8 @@ export interface Renewal {
 /** What the thread of the app server tells the host. */
 export type ThreadNews =
   | { type: 'serves'; url: string }
-  | { type: 'logs'; level: 'log' | 'warn' | 'error'; values: unknown[] }
-  | { type: 'fails'; event: 'uncaughtException' | 'unhandledRejection'; reason: unknown }
+  | { type: 'logs'; level: 'log' | 'warn' | 'error'; values: Packed[] }
+  | { type: 'fails'; event: 'uncaughtException' | 'unhandledRejection'; reason: Packed }
   | { type: 'asks' }
   | { type: 'startAnew'; path: string };
 
@@ -32,34 +33,68 @@ export interface AppServerOptions {
   codeFile: string;
 }
 
+export interface ThreadData extends AppServerOptions {
+  isRenewable: boolean;
+  /** 0 for any free one. */
+  port: number;
+}
+
+/** Runs the thread; `url` settles when it serves, or can't. */
+function runThread(data: ThreadData, renewal?: Renewal) {
+  const thread = startThread(new URL('./appServerThread.ts', import.meta.url), data);
+  const tell = (news: HostNews) => thread.postMessage(news);
+  // Failures there are recorded like those of the host itself.
+  const announce = (event: string, reason: unknown) =>
+    process.emit(event as 'uncaughtException', reason as Error);
+  const url = new Promise<string>((resolve, reject) => {
+    thread.on('message', async (news: ThreadNews) => {
+      if (news.type === 'serves') {
+        thread.off('error', reject).on('error', (error) => announce('uncaughtException', error));
+        resolve(news.url);
+      } else if (news.type === 'logs') console[news.level](...news.values.map(unpack));
+      else if (news.type === 'fails') announce(news.event, unpack(news.reason));
+      else if (news.type === 'asks') tell({ isReplaced: await renewal!.isReplaced() });
+      else void renewal!.startAnew(news.path);
+    });
+    thread.on('error', reject);
+    thread.on('exit', () => reject(new Error('The app server has ended.')));
+  });
+  return { thread, tell, url };
+}
+
 /**
  * Serves the built screens on a free port of this machine. A thread of its own renders them, so that they don't wait
  * for the host nor the host for them. Once `visitor` gives the cookie of who will ask for the first page, it prepares that.
  */
-export function startAppServer(
+export async function startAppServer(
   options: AppServerOptions,
   renewal?: Renewal,
   visitor?: Promise<string | undefined>
 ): Promise<ScreenServer> {
-  const thread = startThread(new URL('./appServerThread.ts', import.meta.url), {
-    ...options,
-    isRenewable: renewal !== undefined
-  });
-  const tell = (news: HostNews) => thread.postMessage(news);
-  void visitor?.then((cookie) => tell({ cookie }));
-  return new Promise((resolve, reject) => {
-    thread.on('message', async (news: ThreadNews) => {
-      if (news.type === 'serves') resolve({ url: news.url, stop: () => void thread.terminate() });
-      else if (news.type === 'logs') console[news.level](...news.values);
-      // Failures there are recorded like those of the host itself.
-      else if (news.type === 'fails') process.emit(news.event as 'uncaughtException', news.reason as Error);
-      else if (news.type === 'asks') tell({ isReplaced: await renewal!.isReplaced() });
-      else void renewal!.startAnew(news.path);
+  const run = (port: number) => runThread({ ...options, isRenewable: renewal !== undefined, port }, renewal);
+  let running = run(0);
+  void visitor?.then((cookie) => running.tell({ cookie }));
+  const url = await running.url;
+  let isStopped = false;
+
+  /** The window knows no other address, so another thread takes the place of one that has ended. */
+  function replaceWhenEnded(): void {
+    running.thread.once('exit', () => {
+      if (isStopped) return;
+      console.error('[app-server] has ended, and starts again.');
+      running = run(Number(new URL(url).port));
+      running.url.then(replaceWhenEnded, (error) => {
+        if (!isStopped) console.error('[app-server] did not start again:', error);
+      });
     });
-    thread.on('error', (error) => {
-      console.error('[app-server] has ended:', error);
-      reject(error);
-    });
-    thread.on('exit', () => reject(new Error('The app server has ended.')));
-  });
+  }
+
+  replaceWhenEnded();
+  return {
+    url,
+    stop() {
+      isStopped = true;
+      void running.thread.terminate();
+    }
+  };
 }

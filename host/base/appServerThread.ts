@@ -3,26 +3,20 @@ import { get } from 'node:http';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
-import type { AppServerOptions, HostNews, Renewal, ThreadNews } from './appServer.ts';
+import type { HostNews, Renewal, ThreadData, ThreadNews } from './appServer.ts';
 import { runScript } from './keptCode.ts';
+import { pack } from './packedValues.ts';
 import { PROTOCOL_HEADER, serveRequests, type RequestHandler } from './serveRequests.ts';
 
 /** By then the window has its first page, and the user reads it. */
 const CODE_DELAY = 10_000;
 
-const { appFolder, codeFile, isRenewable } = workerData as AppServerOptions & { isRenewable: boolean };
+const { appFolder, codeFile, isRenewable, port } = workerData as ThreadData;
 const host = parentPort!;
 const tell = (news: ThreadNews) => host.postMessage(news);
 
 for (const level of ['log', 'warn', 'error'] as const)
-  console[level] = (...values) => {
-    try {
-      tell({ type: 'logs', level, values });
-    } catch {
-      // Functions, among others, can't be handed over.
-      tell({ type: 'logs', level, values: values.map(String) });
-    }
-  };
+  console[level] = (...values) => tell({ type: 'logs', level, values: values.map(pack) });
 
 /** Those who wait to hear whether the files were replaced. The host answers in the order of the questions. */
 const waiting: ((isReplaced: boolean) => void)[] = [];
@@ -53,7 +47,9 @@ async function loadScreens(): Promise<RequestHandler> {
   return exports.handler;
 }
 
-const serving = loadScreens().then((handler) => serveRequests(handler, isRenewable ? renewal : undefined));
+const serving = loadScreens().then((handler) =>
+  serveRequests(handler, isRenewable ? renewal : undefined, port)
+);
 host.on('message', async (news: HostNews) => {
   if ('isReplaced' in news) return waiting.shift()!(news.isReplaced);
   const { url } = await serving;
@@ -66,4 +62,4 @@ host.on('message', async (news: HostNews) => {
 tell({ type: 'serves', url: (await serving).url });
 // Whatever fails before ends the thread.
 for (const event of ['uncaughtException', 'unhandledRejection'] as const)
-  process.on(event, (reason: unknown) => tell({ type: 'fails', event, reason }));
+  process.on(event, (reason: unknown) => tell({ type: 'fails', event, reason: pack(reason) }));

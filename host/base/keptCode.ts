@@ -4,7 +4,6 @@ import { writeFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { dirname } from 'node:path';
 import { Script } from 'node:vm';
-import { saveWhole } from './saveWhole.ts';
 
 const DIGEST_LENGTH = 32;
 
@@ -40,7 +39,8 @@ export function runScript<Exports>(file: string, codeFile: string): RunningScrip
     async keepCode() {
       if (cachedData && !script.cachedDataRejected) return;
       const code = script.createCachedData();
-      await saveWhole(codeFile, (path) => writeFile(path, Buffer.concat([digestOf(source, code), code])));
+      // Half a file is as good as none: the digest tells.
+      await writeFile(codeFile, Buffer.concat([digestOf(source, code), code]));
     }
   };
 }

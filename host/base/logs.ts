@@ -10,7 +10,7 @@ export interface JsonlSink {
   append(record: object): void;
 }
 
-function plainText(value: unknown): string {
+export function plainText(value: unknown): string {
   try {
     return String(value);
   } catch {

@@ -49,7 +49,6 @@ export function createScreens({ appFolder, codeFile, isDev, webUrl, renewal }: S
       try {
         server = await serve(visitor);
         url = server.url;
-
         settle.resolve(url);
       } catch (error) {
         settle.reject(error);

@@ -19,8 +19,12 @@ function answer(response: ServerResponse, status: number, text: string): void {
   response.end(text);
 }
 
-/** Serves the screens on a free port of this machine. */
-export async function serveRequests(handler: RequestHandler, renewal?: Renewal): Promise<ScreenServer> {
+/** Serves the screens on this machine; port 0 stands for any free one. */
+export async function serveRequests(
+  handler: RequestHandler,
+  renewal?: Renewal,
+  port = 0
+): Promise<ScreenServer> {
   const server: Server = createServer(async (request, response) => {
     if (!isMeantForThisComputer(request.headers.host)) return answer(response, 403, 'Forbidden');
     const { url = '/' } = request;
@@ -41,7 +45,7 @@ export async function serveRequests(handler: RequestHandler, renewal?: Renewal):
     });
   });
   await new Promise<void>((resolve, reject) => {
-    server.once('error', reject).listen(0, '127.0.0.1', resolve);
+    server.once('error', reject).listen(port, '127.0.0.1', resolve);
   });
   const address = server.address();
   if (typeof address !== 'object' || !address?.port)
