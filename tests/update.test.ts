@@ -1,5 +1,5 @@
 import { generateKeyPairSync } from 'node:crypto';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { dirname, join } from 'node:path';
@@ -87,13 +87,17 @@ it.runIf(canHaveKeychain)(
     const app = await startApplication({ sampleDatabase: false });
     try {
       app.page.setDefaultTimeout(PATIENCE);
+      const folder = join(dirname(app.dataFolder), 'app');
       const change = (file: string, from: RegExp, to: string) => {
-        const path = join(dirname(app.dataFolder), 'app', file);
+        const path = join(folder, file);
         writeFileSync(path, readFileSync(path, 'utf8').replace(from, to));
       };
       // As the system's package manager does it, whoever runs the application.
       change('package.json', /"version":"[^"]+"/, '"version":"99.0.0"');
       change('build/client/_app/version.json', /\d{3}"/, '000"');
+      // Each version names its scripts anew.
+      change('build/handler.cjs', /_app\/immutable\//g, '_app/renewed/');
+      renameSync(join(folder, 'build/client/_app/immutable'), join(folder, 'build/client/_app/renewed'));
       await app.followTo(() => app.page.getByRole('link', { name: 'Connections' }).click());
 
       await app.page.getByRole('contentinfo').waitFor();

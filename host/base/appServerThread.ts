@@ -48,7 +48,11 @@ async function loadScreens(): Promise<RequestHandler> {
 }
 
 const serving = loadScreens().then((handler) =>
-  serveRequests(handler, isRenewable ? renewal : undefined, port)
+  serveRequests(handler, {
+    files: join(appFolder, 'build', 'client'),
+    renewal: isRenewable ? renewal : undefined,
+    port
+  })
 );
 host.on('message', async (news: HostNews) => {
   if ('isReplaced' in news) return waiting.shift()!(news.isReplaced);

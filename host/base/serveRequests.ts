@@ -1,5 +1,7 @@
+import { existsSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
+import { join } from 'node:path';
 import { isMeantForThisComputer } from '@halcyr/shared/thisComputer';
 import type { Renewal, ScreenServer } from './appServer.ts';
 import { PAGE_POLICY } from './pagePolicy.ts';
@@ -19,22 +21,30 @@ function answer(response: ServerResponse, status: number, text: string): void {
   response.end(text);
 }
 
-/** Serves the screens on this machine; port 0 stands for any free one. */
+export interface ServingOptions {
+  /** The folder of the files that pages load. */
+  files?: string;
+  renewal?: Renewal;
+  /** Absent, any free one. */
+  port?: number;
+}
+
+/** Serves the screens on this machine. */
 export async function serveRequests(
   handler: RequestHandler,
-  renewal?: Renewal,
-  port = 0
+  { files, renewal, port = 0 }: ServingOptions = {}
 ): Promise<ScreenServer> {
   const server: Server = createServer(async (request, response) => {
     if (!isMeantForThisComputer(request.headers.host)) return answer(response, 403, 'Forbidden');
     const { url = '/' } = request;
+    // Another version may have taken it away. Without one of its scripts, a page asks for the next one as a whole.
+    if (files && url.startsWith(SCRIPTS) && !existsSync(join(files, url.split('?')[0])))
+      return answer(response, 404, 'Not Found');
     const isPage = request.headers['sec-fetch-dest'] === 'document';
-    if (renewal && (isPage || url.startsWith(SCRIPTS)) && (await renewal.isReplaced())) {
-      // Without one of its scripts, a page asks for the next one as a whole.
-      if (!isPage) return answer(response, 404, 'Not Found');
+    if (isPage && (await renewal?.isReplaced())) {
       // The page that is there stays until its window closes.
       response.writeHead(204).end();
-      return void renewal.startAnew(url);
+      return void renewal!.startAnew(url);
     }
     request.headers[PROTOCOL_HEADER] = 'http';
     for (const [name, value] of Object.entries(PAGE_POLICY)) response.setHeader(name, value);
