@@ -165,6 +165,27 @@ async function loadImage(image: HTMLImageElement, height: number): Promise<void>
   await image.decode();
 }
 
+test('where drawing takes long, a leap fills the view from its top down, and moves nothing', async () => {
+  const { viewport, items, topOf } = await open(messagesFrom(0, 300));
+  await rested();
+  let time = performance.now();
+  vi.spyOn(performance, 'now').mockImplementation(() => (time += 20));
+  viewport.scrollTop = viewport.scrollHeight / 2;
+  await painted();
+
+  const seen = () => items().filter((item) => item.checkVisibility());
+  const [first] = seen();
+  const bottom = () => Math.max(...seen().map((item) => topOf(item) + item.offsetHeight));
+  const top = topOf(first);
+  expect(top).toBeLessThanOrEqual(0);
+  expect(bottom()).toBeLessThan(VIEWPORT_HEIGHT);
+
+  await rested();
+  expect(topOf(first)).toBeCloseTo(top, 0);
+  expect(bottom()).toBeGreaterThan(VIEWPORT_HEIGHT);
+  expect(seen()).toEqual(items());
+});
+
 test('at the bottom, the view follows what arrives in every frame', async () => {
   const messages = messagesFrom(0, 50);
   const list = await open(messages);

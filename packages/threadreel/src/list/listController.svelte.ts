@@ -15,6 +15,8 @@ import { Scroller } from './scroller.svelte';
 const SWAP_MS = 250;
 /** For how long messages out of sight may keep the window from answering, if more than one. */
 const DRAWING_MS = 4;
+/** The same for messages that a leap brought into view. */
+const FILLING_MS = 12;
 
 /** Joins a list's layout, its scrolling and its page elements. Made while its component is set up. */
 export class ListController<Message> {
@@ -40,7 +42,7 @@ export class ListController<Message> {
     private readonly props: ThreadreelProps<Message>,
     private readonly clock: ListClock = windowClock
   ) {
-    this.layout = new ListLayout(props);
+    this.layout = new ListLayout(props, () => this.scroller.isFollowingBottom);
     this.scroller = new Scroller(props, this.layout, clock, {
       onIntentEnd: () => this.handleIntentEnd(),
       measure: () => this.measureRenderedMessages()
@@ -99,6 +101,10 @@ export class ListController<Message> {
   /** Runs the list on `viewport` until the returned function is called. */
   attachViewport = (viewport: HTMLElement) => untrack(() => this.run(viewport));
 
+  attachSlice = (slice: HTMLElement) => {
+    this.reading.slice = slice;
+  };
+
   attachItem = (item: HTMLElement) => {
     this.itemSizes ??= new ResizeObserver((entries) => {
       if (entries.some((entry) => blockSizeOf(entry) > 0)) this.measureRenderedMessages();
@@ -131,11 +137,20 @@ export class ListController<Message> {
         if (!layout.isDrawnWhole) this.drawing.start();
       });
     });
+    let shown: readonly Message[] = [];
     $effect.pre(() => {
-      void layout.renderedMessages;
-      untrack(() => this.keepFocus());
+      const { renderedMessages } = layout;
+      untrack(() => {
+        layout.leave(shown);
+        this.keepFocus();
+      });
+      shown = renderedMessages;
+      const start = this.clock.now();
       // Messages that come into view are measured before they are painted, and before anyone hears of them.
-      queueMicrotask(() => this.measureRenderedMessages());
+      queueMicrotask(() => {
+        if (layout.takeLeap()) this.drawWithin(FILLING_MS, start);
+        this.measureRenderedMessages();
+      });
     });
     $effect(() => {
       const { onDebugInfo } = this.props;
@@ -150,13 +165,26 @@ export class ListController<Message> {
     });
   }
 
-  /** One message at least, so that a slow computer gets on too, and no other that would likely take too long. */
+  /** Gets on with what could wait: the rest of the view, what it has left behind, and the messages around it. */
   private drawFurther(): void {
+    const { layout } = this;
+    if (!layout.isFilling && layout.clearLeft()) return this.drawing.start();
+    if (layout.isDrawnWhole) return;
+    // One message at least, so that a slow computer gets on too.
     const start = this.clock.now();
-    let spent = 0;
-    for (let count = 0; count === 0 || spent + spent / count < DRAWING_MS; count++) {
-      if (this.layout.isDrawnWhole) return;
-      this.layout.drawFurther();
+    layout.drawFurther();
+    flushSync();
+    this.drawWithin(layout.isFilling ? FILLING_MS : DRAWING_MS, start);
+  }
+
+  /** Draws more after a message that was begun at `start`, but none that would likely take too long. */
+  private drawWithin(limit: number, start: number): void {
+    const { layout } = this;
+    const { isFilling } = layout;
+    let spent = this.clock.now() - start;
+    for (let count = 1; spent + spent / count < limit; count++) {
+      if (layout.isDrawnWhole || layout.isFilling !== isFilling) return;
+      layout.drawFurther();
       flushSync();
       spent = this.clock.now() - start;
     }

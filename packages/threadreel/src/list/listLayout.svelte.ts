@@ -9,6 +9,13 @@ import type { AnchorLayout } from '../scrolling/chatScrollAnchor';
 import type { ThreadreelProps } from '../types';
 import { MessageShapes } from './messageShape';
 
+/** An element that holds messages one below the other. */
+interface Slice<Message> {
+  id: number;
+  /** What it goes on holding after the view has leapt away from it. */
+  left?: { messages: readonly Message[]; start: number };
+}
+
 /** Where everything in the list lies, and which messages are drawn. */
 export class ListLayout<Message> {
   readonly heightCache = new ChatHeightCache();
@@ -25,8 +32,16 @@ export class ListLayout<Message> {
   heldHeight = $state<number | null>(null);
   /** The messages that stand on the page, by their indexes. */
   private drawn = $state.raw({ start: 0, end: -1 });
+  /** The view has leapt to where nothing stood, and isn't filled yet. */
+  isFilling = $state(false);
+  private hasLeapt = false;
+  /** The one in view, and those that the view has left: taking their messages off the page can wait. */
+  slices = $state.raw<Slice<Message>[]>([{ id: 0 }]);
 
-  constructor(private readonly props: ThreadreelProps<Message>) {}
+  constructor(
+    private readonly props: ThreadreelProps<Message>,
+    private readonly isFollowingBottom: () => boolean
+  ) {}
 
   get estimatedHeight(): number {
     return this.props.estimatedMessageHeight ?? 72;
@@ -85,16 +100,17 @@ export class ListLayout<Message> {
 
   /**
    * What is to be drawn now: the visible messages, and those around them that stand already. The others around them
-   * follow by `drawFurther`, as nobody should wait for what can't be seen.
+   * follow by `drawFurther`, as nobody should wait for what can't be seen. So do, after a leap, the visible ones but
+   * the first: together they may take too long.
    */
   private readonly range = $derived.by(() => {
     const { drawn } = this;
     const { start, end, visibleStart, visibleEnd } = this.visibleRange;
-    if (drawn.start > visibleEnd + 1 || drawn.end < visibleStart - 1)
-      return { start: visibleStart, end: visibleEnd };
+    if (this.isElsewhere)
+      return { start: visibleStart, end: this.isFollowingBottom() ? visibleEnd : visibleStart };
     return {
       start: Math.max(start, Math.min(visibleStart, drawn.start)),
-      end: Math.min(end, Math.max(visibleEnd, drawn.end))
+      end: Math.min(end, Math.max(this.isFilling ? visibleStart : visibleEnd, drawn.end))
     };
   });
 
@@ -107,14 +123,45 @@ export class ListLayout<Message> {
   readonly renderedMessages = $derived.by(() => this.messages.slice(this.start, this.end + 1));
   readonly rendersLast = $derived.by(() => this.messages.length > 0 && this.end === this.messages.length - 1);
 
-  /** Whether all messages around the visible ones are drawn too. */
+  /** Whether nothing that is drawn stands in the view or right beside it. */
+  private get isElsewhere(): boolean {
+    const { visibleStart, visibleEnd } = this.visibleRange;
+    return this.drawn.start > visibleEnd + 1 || this.drawn.end < visibleStart - 1;
+  }
+
+  /** Whether all messages around the visible ones are drawn too, and no others. */
   get isDrawnWhole(): boolean {
-    return this.start === this.visibleRange.start && this.end === this.visibleRange.end;
+    const { start, end } = this.visibleRange;
+    return this.start === start && this.end === end && this.slices.length === 1;
+  }
+
+  /** Answers once after each leap, when the first message stands. */
+  takeLeap(): boolean {
+    const { hasLeapt } = this;
+    this.hasLeapt = false;
+    return hasLeapt;
+  }
+
+  /** To be called before the page shows other messages than `shown`. */
+  leave(shown: readonly Message[]): void {
+    if (!this.isElsewhere || this.isFollowingBottom()) return;
+    const [{ id }, ...others] = this.slices;
+    this.slices = [{ id: id + 1 }, { id, left: { messages: shown, start: this.drawn.start } }, ...others];
+  }
+
+  /** Takes off the page what the view has left; answers whether there was anything. */
+  clearLeft(): boolean {
+    const hasLeft = this.slices.length > 1;
+    if (hasLeft) this.slices = this.slices.slice(0, 1);
+    return hasLeft;
   }
 
   /** To be called whenever `start` or `end` have changed. */
   noteDrawn(): void {
-    this.drawn = { start: this.start, end: this.end };
+    const { start, end, drawn } = this;
+    this.drawn = { start, end };
+    this.isFilling = end < this.visibleRange.visibleEnd;
+    this.hasLeapt = this.isFilling && (start > drawn.end || end < drawn.start);
   }
 
   /** Draws one more message, on the side where fewer are ready. */
