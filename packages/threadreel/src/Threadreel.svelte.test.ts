@@ -452,6 +452,9 @@ test('the scrollbar takes the reader to the very first message, at one height al
   const middle = list.firstShown();
   expect(Number(middle.textContent.match(/\d+/))).toBeGreaterThan(120);
   const top = list.topOf(middle);
+  // Messages around the view are drawn, and take their heights.
+  await rested();
+  expect(Math.abs(list.topOf(middle) - top)).toBeLessThanOrEqual(1);
   window.dispatchEvent(new PointerEvent('pointerup'));
   await frames(3);
   expect(Math.abs(list.topOf(middle) - top)).toBeLessThanOrEqual(1);

@@ -252,6 +252,7 @@ export class ListController<Message> {
     scroller.allowFollowing();
     scroller.setFollowingBottom(false);
     scroller.progress.reset();
+    layout.drift = 0;
     layout.heldHeight = layout.layoutTotalHeight;
     for (const type of ['pointerup', 'pointercancel'])
       window.addEventListener(type, release, { signal: drag.signal, capture: true });
@@ -414,7 +415,10 @@ export class ListController<Message> {
 
     const previousScrollTop = layout.scrollTop;
     scroller.recordPosition();
-    if (layout.heldHeight !== null) return;
+    if (layout.heldHeight !== null) {
+      layout.drift = 0;
+      return;
+    }
     const arrived = scroller.geometry;
     if (!arrived) return;
     // A new size of the window moves the list, and its observer, which brings it back to the bottom, runs only later.

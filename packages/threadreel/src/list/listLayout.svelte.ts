@@ -30,6 +30,8 @@ export class ListLayout<Message> {
   tailRemovalReserve = $state(0);
   /** The messages' whole height while the scrollbar is held: browsers lose the pointer's way when it changes. */
   heldHeight = $state<number | null>(null);
+  /** How much further the view has to be, as messages were measured since the scrollbar moved, to show the same text. */
+  drift = $state(0);
   /** The messages that stand on the page, by their indexes. */
   private drawn = $state.raw({ start: 0, end: -1 });
   /** The view has leapt to where nothing stood, and isn't filled yet. */
@@ -74,7 +76,7 @@ export class ListLayout<Message> {
     const way = this.heldHeight + around;
     if (way <= 0) return 0;
     const share = Math.min(1, Math.max(0, this.scrollTop / way));
-    return share * Math.max(0, this.totalHeight + around) - this.scrollTop;
+    return share * Math.max(0, this.totalHeight + around) - this.scrollTop + this.drift;
   });
 
   /** Free space above a conversation that doesn't fill the viewport. */
@@ -171,6 +173,20 @@ export class ListLayout<Message> {
       end < visibleRange.end &&
       (start === visibleRange.start || end - visibleRange.visibleEnd <= visibleRange.visibleStart - start);
     this.drawn = isBelow ? { start, end: end + 1 } : { start: start - 1, end };
+  }
+
+  /** Takes up new heights through `store` while the scrollbar is held, and leaves the text in view where it is. */
+  storeHeld(store: () => void): void {
+    const { messages, heightCache, visibleRange } = this;
+    const first = messages[visibleRange.visibleStart];
+    // One that was never drawn may take any height, and most of it may lie above the view.
+    const isKnown = first !== undefined && heightCache.has(this.props.getMessageId(first));
+    const index = visibleRange.visibleStart + (isKnown ? 0 : 1);
+    const place = () => this.offsetOf(index) - this.displacement;
+    const before = place();
+    store();
+    heightCache.flushPendingBump();
+    this.drift += place() - before;
   }
 
   /** What scroll anchors are placed by. */

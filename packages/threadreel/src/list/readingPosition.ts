@@ -40,7 +40,7 @@ export class ReadingPosition<Message> {
    */
   measureWithAnchor(store: () => void, { isUnseen = false } = {}): void {
     const { scroller, follower } = this;
-    if (this.layout.heldHeight !== null) return store();
+    if (this.layout.heldHeight !== null) return this.layout.storeHeld(store);
     const { isUserScrolling } = scroller;
     if (scroller.isFollowingBottom && !isUserScrolling) {
       store();
