@@ -65,7 +65,6 @@ export const NODE_BUNDLE = {
   target: 'node20',
   minifyWhitespace: true,
   minifySyntax: true,
-  legalComments: 'none',
   // CommonJS packages in a bundle still ask for Node's own modules by `require`.
   banner: {
     js: `import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);`
