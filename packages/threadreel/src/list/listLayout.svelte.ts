@@ -103,13 +103,17 @@ export class ListLayout<Message> {
   /**
    * What is to be drawn now: the visible messages, and those around them that stand already. The others around them
    * follow by `drawFurther`, as nobody should wait for what can't be seen. So do, after a leap, the visible ones but
-   * the first: together they may take too long.
+   * the first two: together they may take too long.
    */
   private readonly range = $derived.by(() => {
     const { drawn } = this;
     const { start, end, visibleStart, visibleEnd } = this.visibleRange;
     if (this.isElsewhere)
-      return { start: visibleStart, end: this.isFollowingBottom() ? visibleEnd : visibleStart };
+      // Of the first message there may be but a line in view.
+      return {
+        start: visibleStart,
+        end: this.isFollowingBottom() ? visibleEnd : Math.min(visibleStart + 1, visibleEnd)
+      };
     return {
       start: Math.max(start, Math.min(visibleStart, drawn.start)),
       end: Math.min(end, Math.max(this.isFilling ? visibleStart : visibleEnd, drawn.end))
@@ -137,7 +141,7 @@ export class ListLayout<Message> {
     return this.start === start && this.end === end && this.slices.length === 1;
   }
 
-  /** Answers once after each leap, when the first message stands. */
+  /** Answers once after each leap, when the first messages stand. */
   takeLeap(): boolean {
     const { hasLeapt } = this;
     this.hasLeapt = false;
