@@ -54,12 +54,12 @@ async function measure(url: string, cookies: string[]): Promise<number> {
 /** How long the window waits for its page. Each render is for a new session, so nothing about it is cached. */
 export async function run(): Promise<Row[]> {
   await buildApplication(LOCAL_ADDRESSES);
-  process.env.HALCYR_WEB_URL = LOCAL_ADDRESSES.HALCYR_WEB_URL;
   const services = await startServices();
   const folder = mkdtempSync(join(tmpdir(), 'halcyr-bench-'));
   const screens = await startAppServer({
     appFolder: resolve(import.meta.dirname, '../dist'),
-    codeFile: join(folder, 'screens.code')
+    codeFile: join(folder, 'screens.code'),
+    webUrl: LOCAL_ADDRESSES.HALCYR_WEB_URL
   });
   const plain = createServer((_request, response) => response.end(page)).listen(0, '127.0.0.1');
   await once(plain, 'listening');

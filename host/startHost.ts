@@ -1,6 +1,7 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { createAccount } from './account/index.ts';
+import { prepareThread } from './base/appServer.ts';
 import { DEV_PORT } from './base/devServer.ts';
 import { initSentry } from './base/errorReporting.ts';
 import { integrateLinuxAppImage } from './base/linuxIntegration.ts';
@@ -55,7 +56,11 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
 
   const scheme = isDev ? 'halcyr-dev' : 'halcyr';
   const bridgeScript = await loadBridgeScript();
-  if (!(await shell.requestSingleInstanceLock())) {
+  const locking = shell.requestSingleInstanceLock();
+  // It takes a while to come up; while developing, the screens have another server.
+  const screensThread = isDev ? undefined : prepareThread();
+  if (!(await locking)) {
+    void screensThread?.terminate();
     console.warn(`${isDev ? 'Halcyr-dev' : 'Halcyr'} runs already. Its window comes to the front.`);
     shell.quit();
     return shell.exit(0);
@@ -69,7 +74,8 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
     codeFile: join(shell.dataDirectory, 'screens.code'),
     isDev,
     webUrl: settings.webUrl,
-    renewal: shell
+    renewal: shell,
+    thread: screensThread
   });
   const shutdown = createShutdown(() => shell.exit(0));
   function quit(): void {

@@ -171,7 +171,9 @@ function buildHost(): Promise<boolean> {
     await build({
       ...options,
       ...SCRIPT,
-      entryPoints: ['host/main.ts'],
+      // The app server and diagrams run in threads, which are looked for beside the host's code.
+      entryPoints: ['host/main.ts', 'host/base/appServerThread.ts', 'host/view/erdPdfThread.ts'],
+      entryNames: '[name]',
       outExtension: { '.js': '.cjs' },
       plugins: [loadLater],
       define: {
@@ -183,13 +185,10 @@ function buildHost(): Promise<boolean> {
     });
     await build({
       ...options,
-      // Extracts run in processes of their own, the app server and diagrams in threads, which are looked for beside the
-      // host's code.
+      // Extracts run in processes of their own, which are looked for there too.
       entryPoints: {
         ...Object.fromEntries(Object.entries(LATER).map(([path, file]) => [parse(path).name, file])),
-        extractProcess: 'packages/adapters/src/extract/process.ts',
-        erdPdfThread: 'host/view/erdPdfThread.ts',
-        appServerThread: 'host/base/appServerThread.ts'
+        extractProcess: 'packages/adapters/src/extract/process.ts'
       }
     });
     const font = '@expo-google-fonts/noto-sans-arabic/400Regular/NotoSansArabic_400Regular.ttf';

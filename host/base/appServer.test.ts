@@ -12,7 +12,7 @@ let restoreProcess: () => void;
 /** Serves with a handler of this body. */
 async function serve(body: string): Promise<void> {
   writeFileSync(join(folder, 'build', 'handler.cjs'), `exports.handler = ({ url }, answer) => { ${body} };`);
-  server = await startAppServer({ appFolder: folder, codeFile: join(folder, 'code') });
+  server = await startAppServer({ appFolder: folder, codeFile: join(folder, 'code'), webUrl: '' });
 }
 const get = (path: string) => fetch(server.url + path).then((page) => page.text());
 

@@ -1,5 +1,6 @@
-import { unpack, type Packed } from './packedValues.ts';
+import type { Worker } from 'node:worker_threads';
 import { startThread } from './ownThread.ts';
+import { unpack, type Packed } from './packedValues.ts';
 
 /** What serves the screens to the window. */
 export interface ScreenServer {
@@ -23,30 +24,40 @@ export type ThreadNews =
   | { type: 'asks' }
   | { type: 'startAnew'; path: string };
 
-/** What the host tells the thread: the cookie of who will ask for the first page, and whether the files were replaced. */
-export type HostNews = { cookie: string | undefined } | { isReplaced: boolean };
+/**
+ * What the host tells the thread: first what to serve, then the cookie of who will ask for the first page, and whether
+ * the files were replaced.
+ */
+export type HostNews = Serving | { cookie: string | undefined } | { isReplaced: boolean };
 
 export interface AppServerOptions {
   /** Holds the built screens in `build/`. */
   appFolder: string;
   /** Keeps the compiled code for the next start. */
   codeFile: string;
+  /** The web site that the session comes from. */
+  webUrl: string;
 }
 
-export interface ThreadData extends AppServerOptions {
+export interface Serving extends AppServerOptions {
   isRenewable: boolean;
   /** 0 for any free one. */
   port: number;
 }
 
-/** Runs the thread; `url` settles when it serves, or can't. */
-function runThread(data: ThreadData, renewal?: Renewal) {
-  const thread = startThread(new URL('./appServerThread.ts', import.meta.url), data);
+/** Brings the thread up, which takes a while. It serves nothing yet. */
+export const prepareThread = (): Worker => startThread(new URL('./appServerThread.ts', import.meta.url));
+
+/** Has the thread serve; `url` settles when it does, or can't. */
+function runThread(thread: Worker, serving: Serving, renewal?: Renewal) {
   const tell = (news: HostNews) => thread.postMessage(news);
+  tell(serving);
   // Failures there are recorded like those of the host itself.
   const announce = (event: string, reason: unknown) =>
     process.emit(event as 'uncaughtException', reason as Error);
   const url = new Promise<string>((resolve, reject) => {
+    // It may have failed before anybody listened.
+    if (thread.threadId === -1) reject(new Error('The app server has ended.'));
     thread.on('message', async (news: ThreadNews) => {
       if (news.type === 'serves') {
         thread.off('error', reject).on('error', (error) => announce('uncaughtException', error));
@@ -69,10 +80,12 @@ function runThread(data: ThreadData, renewal?: Renewal) {
 export async function startAppServer(
   options: AppServerOptions,
   renewal?: Renewal,
-  visitor?: Promise<string | undefined>
+  visitor?: Promise<string | undefined>,
+  thread = prepareThread()
 ): Promise<ScreenServer> {
-  const run = (port: number) => runThread({ ...options, isRenewable: renewal !== undefined, port }, renewal);
-  let running = run(0);
+  const run = (thread: Worker, port: number) =>
+    runThread(thread, { ...options, isRenewable: renewal !== undefined, port }, renewal);
+  let running = run(thread, 0);
   void visitor?.then((cookie) => running.tell({ cookie }));
   const url = await running.url;
   let isStopped = false;
@@ -82,7 +95,7 @@ export async function startAppServer(
     running.thread.once('exit', () => {
       if (isStopped) return;
       console.error('[app-server] has ended, and starts again.');
-      running = run(Number(new URL(url).port));
+      running = run(prepareThread(), Number(new URL(url).port));
       running.url.then(replaceWhenEnded, (error) => {
         if (!isStopped) console.error('[app-server] did not start again:', error);
       });

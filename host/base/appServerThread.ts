@@ -2,8 +2,9 @@
 import { get } from 'node:http';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { parentPort, workerData } from 'node:worker_threads';
-import type { HostNews, Renewal, ThreadData, ThreadNews } from './appServer.ts';
+import { parentPort } from 'node:worker_threads';
+import { READ_AHEAD_HEADER } from '@halcyr/shared/readAhead';
+import type { HostNews, Renewal, ScreenServer, Serving, ThreadNews } from './appServer.ts';
 import { runScript } from './keptCode.ts';
 import { pack } from './packedValues.ts';
 import { PROTOCOL_HEADER, serveRequests, type RequestHandler } from './serveRequests.ts';
@@ -11,7 +12,6 @@ import { PROTOCOL_HEADER, serveRequests, type RequestHandler } from './serveRequ
 /** By then the window has its first page, and the user reads it. */
 const CODE_DELAY = 10_000;
 
-const { appFolder, codeFile, isRenewable, port } = workerData as ThreadData;
 const host = parentPort!;
 const tell = (news: ThreadNews) => host.postMessage(news);
 
@@ -34,7 +34,8 @@ interface Screens {
   handler: RequestHandler & { ready?: Promise<void> };
 }
 
-async function loadScreens(): Promise<RequestHandler> {
+async function loadScreens({ appFolder, codeFile, webUrl }: Serving): Promise<RequestHandler> {
+  process.env.HALCYR_WEB_URL = webUrl;
   // Read once, when the handler is loaded. Without it every request counts as https, and the origin check
   // refuses the application's own forms.
   process.env.PROTOCOL_HEADER = PROTOCOL_HEADER;
@@ -47,23 +48,30 @@ async function loadScreens(): Promise<RequestHandler> {
   return exports.handler;
 }
 
-const serving = loadScreens().then((handler) =>
-  serveRequests(handler, {
+async function serve(serving: Serving): Promise<ScreenServer> {
+  const { appFolder, isRenewable, port } = serving;
+  const server = await serveRequests(await loadScreens(serving), {
     files: join(appFolder, 'build', 'client'),
     renewal: isRenewable ? renewal : undefined,
     port
-  })
-);
+  });
+  tell({ type: 'serves', url: server.url });
+  // Whatever fails before ends the thread.
+  for (const event of ['uncaughtException', 'unhandledRejection'] as const)
+    process.on(event, (reason: unknown) => tell({ type: 'fails', event, reason: pack(reason) }));
+  return server;
+}
+
+let server: Promise<ScreenServer>;
 host.on('message', async (news: HostNews) => {
-  if ('isReplaced' in news) return waiting.shift()!(news.isReplaced);
-  const { url } = await serving;
-  // What fails here fails again when the window asks for its page, and shows.
-  get(url, { headers: news.cookie ? { Cookie: news.cookie } : {} }, (page) => page.resume()).on(
-    'error',
-    () => {}
-  );
+  if ('appFolder' in news) server = serve(news);
+  else if ('isReplaced' in news) waiting.shift()!(news.isReplaced);
+  else {
+    const { url } = await server;
+    const headers = { [READ_AHEAD_HEADER]: '1', ...(news.cookie && { Cookie: news.cookie }) };
+    // What fails here fails again when the window asks for its page, and shows.
+    get(url, { headers }, (page) => page.resume()).on('error', () => {});
+  }
 });
-tell({ type: 'serves', url: (await serving).url });
-// Whatever fails before ends the thread.
-for (const event of ['uncaughtException', 'unhandledRejection'] as const)
-  process.on(event, (reason: unknown) => tell({ type: 'fails', event, reason: pack(reason) }));
+// Node.js loads its classes for requests with the first use, which takes a while; the host isn't ready yet.
+void globalThis.Request;

@@ -8,10 +8,10 @@ const WITH_LOADER = `
   import(workerData.loader).then(({ register }) => register()).then(() => import(workerData.entry));
 `;
 
-/** Runs a file in a thread of its own. The bundled host has it, as JavaScript, beside its own code. */
-export function startThread(file: URL, data: object): Worker {
+/** Runs a file in a thread of its own. The bundled host has it, as a script, beside its own code. */
+export function startThread(file: URL, data: object = {}): Worker {
   if (!import.meta.url.endsWith('.ts'))
-    return new Worker(new URL(file.href.replace(/\.ts$/, '.js')), { workerData: data });
+    return new Worker(new URL(file.href.replace(/\.ts$/, '.cjs')), { workerData: data });
   const tsx = pathToFileURL(createRequire(import.meta.url).resolve('tsx/package.json'));
   const loader = new URL('dist/esm/api/index.mjs', tsx).href;
   return new Worker(WITH_LOADER, { eval: true, workerData: { ...data, entry: file.href, loader } });

@@ -1,3 +1,4 @@
+import type { Worker } from 'node:worker_threads';
 import { startAppServer, type AppServerOptions, type Renewal, type ScreenServer } from './appServer.ts';
 import { DEV_PORT, expectFreePort, startDevServer } from './devServer.ts';
 
@@ -15,12 +16,13 @@ export interface Screens {
 export interface ScreensOptions extends AppServerOptions {
   /** Starts the development server in place of the built screens. */
   isDev: boolean;
-  /** The web site that the session comes from. The screens read its address from their environment. */
-  webUrl: string;
   renewal: Renewal;
+  /** Absent, one is brought up when the screens start. */
+  thread?: Worker;
 }
 
-export function createScreens({ appFolder, codeFile, isDev, webUrl, renewal }: ScreensOptions): Screens {
+export function createScreens({ isDev, renewal, thread, ...options }: ScreensOptions): Screens {
+  const { appFolder, webUrl } = options;
   let server: ScreenServer | null = null;
   let url: string | null = null;
   let settle: { resolve(url: string): void; reject(error: unknown): void };
@@ -29,10 +31,7 @@ export function createScreens({ appFolder, codeFile, isDev, webUrl, renewal }: S
   ready.catch(() => {});
 
   async function serve(visitor?: Promise<string | undefined>): Promise<ScreenServer> {
-    if (!isDev) {
-      process.env.HALCYR_WEB_URL = webUrl;
-      return startAppServer({ appFolder, codeFile }, renewal, visitor);
-    }
+    if (!isDev) return startAppServer(options, renewal, visitor, thread);
     await expectFreePort(DEV_PORT);
     const devServer = startDevServer(appFolder, { HALCYR_WEB_URL: webUrl });
     server = devServer;

@@ -2,7 +2,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { createServices, type Services } from '../../../services/index';
-import { prefetchShellData } from './prefetchShellData';
+import { prefetchShellData, readShellData } from './prefetchShellData';
 import type { RequestAuth } from './session';
 
 let services: Services;
@@ -55,4 +55,14 @@ it('gives up silently without a token, and with one line when the service fails 
   expect(await reading).toBeNull();
   vi.useRealTimers();
   expect(warn).toHaveBeenLastCalledWith(expect.any(String), 'prefetch timeout');
+});
+
+it('gives what was read ahead to the next page of the same person, once', async () => {
+  const auth = requestAuth();
+  const ahead = await readShellData(auth, true, address());
+  expect(await readShellData(auth, false, address())).toBe(ahead);
+  expect(await readShellData(auth, false, address())).not.toBe(ahead);
+
+  const another = await readShellData(auth, true, address());
+  expect(await readShellData(requestAuth(), false, address())).not.toBe(another);
 });

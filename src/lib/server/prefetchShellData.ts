@@ -6,6 +6,8 @@ import { PUBLIC_CONVEX_URL } from '$lib/settings';
 import type { RequestAuth } from './session';
 
 const PREFETCH_TIMEOUT_MS = 2500;
+/** Later, what was read ahead may be out of date. */
+const AHEAD_MS = 10_000;
 
 /** Fails with "prefetch timeout" when `work` takes longer; no timer outlives the call. */
 async function withTimeout<T>(work: Promise<T>, limitMs: number): Promise<T> {
@@ -55,4 +57,24 @@ export async function prefetchShellData(
     );
     return null;
   }
+}
+
+let ahead: { reader: string; readAt: number; data: Promise<ShellPrefetch | null> } | undefined;
+
+/** The same for a page: one that is only prepared leaves its data to the next one of the same user and organization. */
+export async function readShellData(
+  auth: RequestAuth,
+  isAhead: boolean,
+  url?: string
+): Promise<ShellPrefetch | null> {
+  const reader = `${auth.convexToken} ${auth.me?.activeOrganization?.id}`;
+  const kept = ahead;
+  ahead = undefined;
+  if (kept?.reader === reader && Date.now() - kept.readAt < AHEAD_MS) {
+    const data = await kept.data;
+    if (data) return data;
+  }
+  const data = prefetchShellData(auth, url);
+  if (isAhead) ahead = { reader, readAt: Date.now(), data };
+  return data;
 }

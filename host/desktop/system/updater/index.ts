@@ -1,7 +1,8 @@
 import { EventEmitter } from 'node:events';
 import { accessSync, constants } from 'node:fs';
 import { dirname } from 'node:path';
-import { gt, valid } from 'semver';
+import gt from 'semver/functions/gt.js';
+import valid from 'semver/functions/valid.js';
 import type { Updater, UpdateNotice } from '../../types.ts';
 import { downloadRelease } from './download.ts';
 import { fetchRelease, type Release } from './release.ts';
