@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium } from 'playwright';
 import type { Row } from '../scripts/bench.ts';
@@ -37,12 +37,21 @@ async function timeStart(app: Application, isSignedIn: boolean): Promise<number>
       : page.getByRole('button', { name: 'Sign in' })
   ).waitFor();
   const painted = await page.evaluate<number>(PAINTED);
-  return painted - (await app.inHost<number>('performance.timeOrigin'));
+  return painted - app.startedAt;
+}
+
+/** Starts the application as users do, without the debugger that tests look into it with. */
+function writeLauncher(application: string, folder: string): string {
+  const file = join(folder, 'halcyr');
+  writeFileSync(file, `#!/bin/sh\nexec "${process.execPath}" "${application}/host/main.cjs"\n`, {
+    mode: 0o755
+  });
+  return file;
 }
 
 /** The starts of the application and of a bare browser, in turn. */
 async function compare(isSignedIn: boolean): Promise<Row[]> {
-  const app = await startApplication({ sampleDatabase: false });
+  const app = await startApplication({ sampleDatabase: false, pack: writeLauncher });
   try {
     // From then on a start finds the compiled code of the one before.
     while (!existsSync(join(app.dataFolder, 'screens.code'))) await app.page.waitForTimeout(100);

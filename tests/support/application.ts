@@ -42,6 +42,8 @@ export interface Application {
   mcpPort: number;
   /** What the window shows. */
   readonly page: Page;
+  /** When its process was last started, in milliseconds since the epoch. */
+  readonly startedAt: number;
   /** Where the application keeps its files. */
   dataFolder: string;
   /** The addresses that were opened in the default browser. */
@@ -97,12 +99,14 @@ export async function startApplication({
   const errors: Error[] = [];
   let output = '';
   let child: ChildProcess;
+  let startedAt = 0;
   /** What runs was started by our child, not by us. */
   let hasSuccessor = false;
   let page: Page;
 
   async function start(): Promise<void> {
     rmSync(portFile, { force: true });
+    startedAt = performance.timeOrigin + performance.now();
     child = spawn(command[0], command.slice(1), {
       stdio: ['ignore', 'pipe', 'pipe'],
       env: {
@@ -158,6 +162,9 @@ export async function startApplication({
         return page;
       },
       errors,
+      get startedAt() {
+        return startedAt;
+      },
       dataFolder,
       opened: () => readFileSync(join(commands, 'opened'), 'utf8').trim().split('\n'),
       saveAs(name) {
