@@ -79,9 +79,9 @@ async function readWindow({ page }: Application): Promise<WindowState> {
 async function readState(app: Application): Promise<{ host: HostState; window: WindowState }> {
   await app.page.waitForTimeout(REST);
   const state = { window: await readWindow(app), host: await app.inHost<HostState>(HOST_STATE) };
-  // A sign of life may be under way just then; what is left over stays.
-  for (let more = 0; more < 10; more++) {
-    await app.page.waitForTimeout(500);
+  // Once a minute the connections are looked at, and rest for a while after that; what is left over stays.
+  for (let more = 0; more < 20; more++) {
+    await app.page.waitForTimeout(3_000);
     state.host.timers = Math.min(state.host.timers, await app.inHost<number>('liveTimers.size'));
   }
   return state;

@@ -1,7 +1,6 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { createAccount } from './account/index.ts';
-import { prepareThread } from './base/appServer.ts';
 import { DEV_PORT } from './base/devServer.ts';
 import { initSentry } from './base/errorReporting.ts';
 import { integrateLinuxAppImage } from './base/linuxIntegration.ts';
@@ -56,11 +55,7 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
 
   const scheme = isDev ? 'halcyr-dev' : 'halcyr';
   const bridgeScript = await loadBridgeScript();
-  const locking = shell.requestSingleInstanceLock();
-  // It takes a while to come up; while developing, the screens have another server.
-  const screensThread = isDev ? undefined : prepareThread();
-  if (!(await locking)) {
-    void screensThread?.terminate();
+  if (!(await shell.requestSingleInstanceLock())) {
     console.warn(`${isDev ? 'Halcyr-dev' : 'Halcyr'} runs already. Its window comes to the front.`);
     shell.quit();
     return shell.exit(0);
@@ -74,8 +69,7 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
     codeFile: join(shell.dataDirectory, 'screens.code'),
     isDev,
     webUrl: settings.webUrl,
-    renewal: shell,
-    thread: screensThread
+    renewal: shell
   });
   const shutdown = createShutdown(() => shell.exit(0));
   function quit(): void {

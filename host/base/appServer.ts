@@ -1,4 +1,3 @@
-import type { Worker } from 'node:worker_threads';
 import { startThread } from './ownThread.ts';
 import { unpack, type Packed } from './packedValues.ts';
 
@@ -45,19 +44,15 @@ export interface Serving extends AppServerOptions {
   port: number;
 }
 
-/** Brings the thread up, which takes a while. It serves nothing yet. */
-export const prepareThread = (): Worker => startThread(new URL('./appServerThread.ts', import.meta.url));
-
-/** Has the thread serve; `url` settles when it does, or can't. */
-function runThread(thread: Worker, serving: Serving, renewal?: Renewal) {
+/** Runs the thread; `url` settles when it serves, or can't. */
+function runThread(serving: Serving, renewal?: Renewal) {
+  const thread = startThread(new URL('./appServerThread.ts', import.meta.url));
   const tell = (news: HostNews) => thread.postMessage(news);
   tell(serving);
   // Failures there are recorded like those of the host itself.
   const announce = (event: string, reason: unknown) =>
     process.emit(event as 'uncaughtException', reason as Error);
   const url = new Promise<string>((resolve, reject) => {
-    // It may have failed before anybody listened.
-    if (thread.threadId === -1) reject(new Error('The app server has ended.'));
     thread.on('message', async (news: ThreadNews) => {
       if (news.type === 'serves') {
         thread.off('error', reject).on('error', (error) => announce('uncaughtException', error));
@@ -80,12 +75,10 @@ function runThread(thread: Worker, serving: Serving, renewal?: Renewal) {
 export async function startAppServer(
   options: AppServerOptions,
   renewal?: Renewal,
-  visitor?: Promise<string | undefined>,
-  thread = prepareThread()
+  visitor?: Promise<string | undefined>
 ): Promise<ScreenServer> {
-  const run = (thread: Worker, port: number) =>
-    runThread(thread, { ...options, isRenewable: renewal !== undefined, port }, renewal);
-  let running = run(thread, 0);
+  const run = (port: number) => runThread({ ...options, isRenewable: renewal !== undefined, port }, renewal);
+  let running = run(0);
   void visitor?.then((cookie) => running.tell({ cookie }));
   const url = await running.url;
   let isStopped = false;
@@ -95,7 +88,7 @@ export async function startAppServer(
     running.thread.once('exit', () => {
       if (isStopped) return;
       console.error('[app-server] has ended, and starts again.');
-      running = run(prepareThread(), Number(new URL(url).port));
+      running = run(Number(new URL(url).port));
       running.url.then(replaceWhenEnded, (error) => {
         if (!isStopped) console.error('[app-server] did not start again:', error);
       });

@@ -73,5 +73,3 @@ host.on('message', async (news: HostNews) => {
     get(url, { headers }, (page) => page.resume()).on('error', () => {});
   }
 });
-// Node.js loads its classes for requests with the first use, which takes a while; the host isn't ready yet.
-void globalThis.Request;

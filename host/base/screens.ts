@@ -1,4 +1,3 @@
-import type { Worker } from 'node:worker_threads';
 import { startAppServer, type AppServerOptions, type Renewal, type ScreenServer } from './appServer.ts';
 import { DEV_PORT, expectFreePort, startDevServer } from './devServer.ts';
 
@@ -17,11 +16,9 @@ export interface ScreensOptions extends AppServerOptions {
   /** Starts the development server in place of the built screens. */
   isDev: boolean;
   renewal: Renewal;
-  /** Absent, one is brought up when the screens start. */
-  thread?: Worker;
 }
 
-export function createScreens({ isDev, renewal, thread, ...options }: ScreensOptions): Screens {
+export function createScreens({ isDev, renewal, ...options }: ScreensOptions): Screens {
   const { appFolder, webUrl } = options;
   let server: ScreenServer | null = null;
   let url: string | null = null;
@@ -31,7 +28,7 @@ export function createScreens({ isDev, renewal, thread, ...options }: ScreensOpt
   ready.catch(() => {});
 
   async function serve(visitor?: Promise<string | undefined>): Promise<ScreenServer> {
-    if (!isDev) return startAppServer(options, renewal, visitor, thread);
+    if (!isDev) return startAppServer(options, renewal, visitor);
     await expectFreePort(DEV_PORT);
     const devServer = startDevServer(appFolder, { HALCYR_WEB_URL: webUrl });
     server = devServer;
