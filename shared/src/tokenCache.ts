@@ -18,8 +18,19 @@ export interface TokenCache {
   clear(): void;
 }
 
+/** How long a token lives, as its maker has written into it; this computer's clock may be wrong. */
+function lifeOf({ token, exp }: ExpiringToken): number {
+  try {
+    return exp - JSON.parse(Buffer.from(token.split('.')[1], 'base64url').toString()).iat || Infinity;
+  } catch {
+    return Infinity;
+  }
+}
+
 export function createTokenCache(now: () => number = Date.now): TokenCache {
   const kept = new Map<string, ExpiringToken>();
+  const keep = (name: string, token: ExpiringToken) =>
+    void kept.set(name, { ...token, exp: Math.min(token.exp, now() / 1000 + lifeOf(token)) });
   const minting = new Map<string, Promise<ExpiringToken>>();
 
   async function mintOnce(name: string, mint: () => Promise<ExpiringToken>): Promise<ExpiringToken> {
@@ -27,7 +38,7 @@ export function createTokenCache(now: () => number = Date.now): TokenCache {
     minting.set(name, request);
     try {
       const minted = await request;
-      if (minting.get(name) === request) kept.set(name, minted);
+      if (minting.get(name) === request) keep(name, minted);
       return minted;
     } finally {
       if (minting.get(name) === request) minting.delete(name);
@@ -40,7 +51,7 @@ export function createTokenCache(now: () => number = Date.now): TokenCache {
       if (!mustBeNew && known && known.exp - now() / 1000 > REFRESH_BUFFER_SEC) return known.token;
       return (await (minting.get(name) ?? mintOnce(name, mint))).token;
     },
-    set: (name, token) => void kept.set(name, token),
+    set: keep,
     forget: (name) => void kept.delete(name),
     clear() {
       kept.clear();
