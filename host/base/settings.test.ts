@@ -1,5 +1,6 @@
+import { parseEnv } from '@halcyr/shared/dotEnv';
 import { expect, it } from 'vitest';
-import { loadEnvFile, parseEnv, readSettings } from './settings.ts';
+import { loadEnvFile, readSettings } from './settings.ts';
 
 it.each([
   ['A=b=c', 'b=c'],

@@ -1,7 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
+import { parseEnv, type DotEnv } from '@halcyr/shared/dotEnv';
 import { isThisComputer } from '@halcyr/shared/thisComputer';
-
-export type DotEnv = ReadonlyMap<string, string>;
 
 export interface Settings {
   /** The agent backend's socket, without the organization. */
@@ -46,21 +45,6 @@ const DEVELOPMENT: Defaults = {
   mcpPort: 9009,
   mcpDisabled: false
 };
-
-function unquote(value: string): string {
-  const quoted = value.length > 1 && /^(["']).*\1$/s.test(value);
-  return quoted ? value.slice(1, -1) : value;
-}
-
-export function parseEnv(text: string): DotEnv {
-  const settings = new Map<string, string>();
-  for (const line of text.split('\n').map((line) => line.trim())) {
-    const equals = line.indexOf('=');
-    if (line.startsWith('#') || equals < 0) continue;
-    settings.set(line.slice(0, equals).trim(), unquote(line.slice(equals + 1).trim()));
-  }
-  return settings;
-}
 
 /** Settings of a `.env` file; none when there is no file. They never reach the process environment. */
 export function loadEnvFile(path: string): DotEnv {

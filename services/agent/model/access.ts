@@ -1,6 +1,6 @@
 import type { ModelSummary } from '../models.ts';
 
-export type ProviderId = ModelSummary['provider'];
+export type ProviderId = Exclude<ModelSummary['provider'], 'halcyr'>;
 
 /** A key, and where it leads. */
 export interface ProviderAccess {
@@ -37,8 +37,7 @@ const SETTINGS: Record<ProviderId, string> = {
   openrouter: 'OPENROUTER_API_KEY'
 };
 
-export const settingOf = ({ provider, key }: ProviderAccess): string =>
-  provider === 'openai' && !key ? 'OPENAI_BASE_URL' : SETTINGS[provider];
+export const settingOf = ({ provider }: ProviderAccess): string => SETTINGS[provider];
 
 export function readAccess(settings: Record<string, string | undefined>): ProviderAccess[] {
   return (Object.keys(SETTINGS) as ProviderId[]).flatMap((provider) => {
