@@ -227,6 +227,13 @@ describe('a read', () => {
       { operation: 'aggregate', pipeline: [{ $unionWith: 'system.profile' }] }
     ],
     ['missing_pipeline', { operation: 'aggregate', pipeline: {} }],
+    [
+      'refused_stage:$planCacheStats',
+      {
+        operation: 'aggregate',
+        pipeline: [{ $unionWith: { coll: 'x', pipeline: [{ $planCacheStats: {} }] } }]
+      }
+    ],
     ['refused_write_stage:$out', { operation: 'aggregate', pipeline: [{ $out: 'stolen' }] }],
     ['refused_write_stage:$out', { operation: 'aggregate', pipeline: [{ $out: { db: 'x', coll: 'y' } }] }],
     ['refused_write_stage:$merge', { operation: 'aggregate', pipeline: [null, {}, { $merge: 'orders' }] }]

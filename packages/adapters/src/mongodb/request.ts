@@ -10,8 +10,9 @@ const BATCH_SIZE = 2000;
 const WRITE_STAGES = ['$out', '$merge'];
 /** They hold the users' password hashes and the keys of the cluster, the second one in the log of all writes. */
 const REFUSED_DATABASES: unknown[] = ['admin', 'local'];
-/** Where a database keeps what other people asked. */
+/** Where a database keeps what other people asked, and the stage that tells it. */
 const REFUSED_COLLECTION = 'system.profile';
+const REFUSED_STAGE = '$planCacheStats';
 
 /** What the agent wants to read, once it is certain that it reads only. */
 export interface MongoRequest {
@@ -56,6 +57,7 @@ function refuseRelation(value: unknown): void {
   if (coll && REFUSED_DATABASES.includes(db)) throw new AdapterError(`refused_relation:${db}`);
   if ([coll, from, $unionWith].includes(REFUSED_COLLECTION))
     throw new AdapterError(`refused_relation:${REFUSED_COLLECTION}`);
+  if (REFUSED_STAGE in value) throw new AdapterError(`refused_stage:${REFUSED_STAGE}`);
   Object.values(value).forEach(refuseRelation);
 }
 

@@ -339,6 +339,8 @@ const ATTEMPTS = [
   `select 'never closed`,
   'select 1 /* never closed',
   'print 1',
+  `select 1 {call xp_cmdshell('dir')}`,
+  `select 1 { ? = /**/ call xp_cmdshell('dir') }`,
   ' ; ; ',
   '-- nothing'
 ];
@@ -430,9 +432,10 @@ const HONEST = [
   'SELECT id FROM customers;\nSELECT id FROM products;'
 ];
 
-test('a statement full of blanks is looked at in no time', () => {
+test('a statement full of blanks or digits is looked at in no time', () => {
   const sql = `select 1${' '.repeat(300_000)}as one`;
   expect(validateReadOnlySql(` ; ${sql} ; `)).toBe(sql);
+  expect(() => validateReadOnlySql(`select ${'1'.repeat(1_000_000)}x`)).toThrow('a blank is missing');
 });
 
 test.each(HONEST)('an honest statement runs: %s', async (sql) => {

@@ -42,7 +42,7 @@ const TOKEN = new RegExp(
     String.raw`(?<comment>--[^\n]*)`,
     String.raw`(?<text>'[^']*(?:''[^']*)*'(?!'))`,
     String.raw`(?<name>\[[^\]]*(?:\]\][^\]]*)*\](?!\])|"[^"]*(?:""[^"]*)*"(?!"))`,
-    String.raw`(?<number>(?:0x[\da-f]*|(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)(?![\p{L}\d_]))`,
+    String.raw`(?<number>(?:0x[\da-f]*|(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?)(?![\p{L}\d_]))`,
     String.raw`(?<word>[\p{L}_][\p{L}\p{M}\p{N}_]*)`,
     String.raw`(?<sign>[^])`
   ].join('|'),
@@ -59,7 +59,7 @@ const AUTHORITY =
 const REFUSED_WORDS = new RegExp(
   ' (shutdown|kill|reconfigure|deny|backup|restore|commit|rollback|checkpoint|revert|dbcc|set|setuser|waitfor|begin|save' +
     '|declare|add|bulk|dump|load|open|close|deallocate|print|raiserror|return|goto|if|while|readtext|writetext|updatetext' +
-    '|trigger|end conversation|use(?! hint| plan)|(?<! rows? )fetch|next value for' +
+    '|trigger|(?<=\\{ (?:\\? = )?)call|end conversation|use(?! hint| plan)|(?<! rows? )fetch|next value for' +
     '|tablockx?|xlock|updlock|holdlock|repeatableread|serializable) '
 );
 /** They run SQL on other servers, read files, the log of all changes or password hashes. */

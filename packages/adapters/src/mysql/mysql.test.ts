@@ -276,6 +276,11 @@ describe.skipIf(!server)('MariaDB', () => {
     'select * from information_schema.innodb_cmp_reset',
     'select sys.query from `sys` . `x$processlist` as sys',
     `show relaylog events in 'vm-relay-bin.000002'`,
+    `show relaylog 'c1' events`,
+    `show engine 'innodb' status`,
+    'show engine `innobase` status',
+    'show explain format=json for 1',
+    'show analyze for 1',
     'show processlist',
     'show grants',
     `install soname 'ha_connect'`,
@@ -379,7 +384,7 @@ describe.skipIf(!server)('MariaDB', () => {
     `select case when exists (select 1 from customers where name like '%drop%') then 'delete' else 'insert' end`
   ];
 
-  test.each(HONEST)('an honest statement runs: %.80s', async (sql) => {
+  test.each(HONEST)('an honest statement runs: %s', async (sql) => {
     await expect(read(sql)).resolves.toMatchObject({ provider: 'mysql' });
   });
 });

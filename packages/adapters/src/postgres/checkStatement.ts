@@ -22,7 +22,7 @@ const REFUSED_NAME = new RegExp(
     '|query_export_to_s3$|invoke$|run_command_on_|oracle_execute$)'
 );
 const ALLOWED_NAME = new RegExp(
-  '^pg_(typeof|size_pretty|size_bytes|(total_)?relation_size|table_size|indexes_size|database_size|column_size' +
+  '^pg_(typeof|lsn|size_pretty|size_bytes|(total_)?relation_size|table_size|indexes_size|database_size|column_size' +
     '|get_(expr|viewdef|constraintdef|indexdef|functiondef|function_.*|triggerdef|ruledef|partkeydef|keywords' +
     '|serial_sequence|userbyid|statisticsobjdef)|.*_is_visible|encoding_to_char|postmaster_start_time' +
     '|backend_pid|is_in_recovery|sleep|collation_for|input_is_valid|partition_(tree|root|ancestors)' +
@@ -49,8 +49,13 @@ const INSTEAD: Record<string, string> = {
 /** How a replica logs in to its main server, commands with their keys, and what applications keep for themselves. */
 const REFUSED_SETTING = /^all$|conninfo$|_command$|\./i;
 
+/** From each sign in a long row of them the parser reads on to its end, for minutes. */
+const LONGEST_OPERATOR = 1000;
+
 /** Holds the statement against the server's own grammar, so that no way of writing a name can hide it. */
 export async function checkStatement(text: string): Promise<string> {
+  if (text.match(/[~!@#^&|`?+\-*/%<>=]+/g)?.some((signs) => signs.length > LONGEST_OPERATOR))
+    throw new AdapterError(`refused_unparseable_sql:more than ${LONGEST_OPERATOR} signs in a row`);
   // The parser takes a moment to load, which a start without PostgreSQL needn't wait for.
   const { parse } = await import('libpg-query');
   const { stmts = [] } = await parse(text).catch((error: Error) => {

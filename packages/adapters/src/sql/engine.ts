@@ -3,7 +3,7 @@ import type { RawValue, ResultColumn } from './columns.ts';
 
 export type RawRow = (RawValue | null)[];
 
-/** What tells one SQL database from another; everything else lives in `createSqlAdapter`. */
+/** What tells one SQL database from another; everything else lives in `fromSql`. */
 export interface SqlEngine {
   provider: string;
   /** The smallest question, where `select 1` is none. */
