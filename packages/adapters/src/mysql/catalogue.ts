@@ -13,7 +13,7 @@ export const catalogue: CatalogueQueries = {
 
   fields: `
     select table_schema as db, table_name as relation, column_name as field,
-      concat(data_type, if(is_nullable = 'YES', '|null', '')) as type
+      concat(if(column_type = 'tinyint(1)', 'boolean', data_type), if(is_nullable = 'YES', '|null', '')) as type
     from information_schema.columns where ${SCHEMAS} order by table_schema, table_name, ordinal_position`,
 
   keys: `

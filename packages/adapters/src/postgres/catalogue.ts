@@ -15,14 +15,18 @@ const NAME = `n.nspname || '.' || c.relname`;
 const ESTIMATE = `sum(case when p.reltuples > 0 then p.reltuples
   else coalesce(nullif(pg_stat_get_live_tuples(p.oid), 0), nullif(p.reltuples, -1)) end)`;
 
+/** The parts that hold rows. `pg_partition_tree` is no help: servers before version 12 don't have it. */
+const PARTS_ESTIMATE = `with recursive part(id) as (
+    select c.oid union all select i.inhrelid from part join pg_inherits i on i.inhparent = part.id)
+  select ${ESTIMATE} from part join pg_class p on p.oid = part.id and p.relkind <> 'p'`;
+
 export const catalogue: CatalogueQueries = {
   relations: `
     select ${NAME} as relation,
       case c.relkind when 'v' then 'view' when 'm' then 'materialized_view' else 'table' end as kind,
       case c.relkind
         when 'v' then null
-        when 'p' then (select ${ESTIMATE} from pg_partition_tree(c.oid) t
-                       join pg_class p on p.oid = t.relid where t.isleaf)
+        when 'p' then (${PARTS_ESTIMATE})
         else (select ${ESTIMATE} from pg_class p where p.oid = c.oid)
       end::bigint as estimate
     from ${RELATIONS} order by n.nspname, c.relname`,

@@ -1,6 +1,9 @@
+import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
+import { connect, createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import pg from 'pg';
 import { afterAll, beforeAll, describe, expect, it, test, vi } from 'vitest';
 import { startPostgres, type TestServer } from '../../test/servers.ts';
 import { takeRows } from '../../test/extracted.ts';
@@ -230,6 +233,24 @@ test('a row that no reply can hold ends the read before it is gathered', async (
   );
 });
 
+test('an answer that makes no sense ends the read at once', async () => {
+  const proxy = createServer((client) => {
+    const upstream = connect(server.login.port, '127.0.0.1').on('close', () => client.destroy());
+    client.pipe(upstream);
+    upstream.on('data', (chunk) => {
+      const value = chunk.indexOf('damaged');
+      // The number of columns.
+      if (value > 0) chunk.writeUInt16BE(999, value - 6);
+      client.write(chunk);
+    });
+  }).listen(0, '127.0.0.1');
+  await once(proxy, 'listening');
+  const { port } = proxy.address() as AddressInfo;
+  const uri = server.uri.replace(/:\d+\//, `:${port}/`);
+  await expect(adapter.read(uri, { sql: `select 'dam' || 'aged'` })).rejects.toThrow('out of range');
+  proxy.close();
+});
+
 /** Each would write, run a second statement, read a file or reach out, were it let through. */
 const ATTEMPTS = [
   `insert into customers values (3, 'x')`,
@@ -317,7 +338,8 @@ const ATTEMPTS = [
   'select option_value from information_schema.user_mapping_options',
   'select umoptions from information_schema._pg_user_mappings',
   "load 'dblink'",
-  `create extension file_fdw`
+  `create extension file_fdw`,
+  `select 1 ${'/*'.repeat(64_000)}`
 ];
 
 test('what writes, reads files, reaches out or runs twice is refused everywhere', async () => {
@@ -392,7 +414,7 @@ const HONEST = [
   `select current_setting('TimeZone'), current_setting('work_mem')`,
   'select o.pg_id, p.http from (select id as pg_id from orders) o join (select id as pg_id, 1 as http from orders) p on p.pg_id = o.pg_id',
   `select x.invoke, x.http from json_to_recordset('[{"invoke": 1}]') as x(invoke int, http text)`,
-  'select pg_last_xact_replay_timestamp(), pg_current_wal_lsn()',
+  'select pg_last_xact_replay_timestamp(), pg_current_wal_lsn(), pg_lsn(1)',
   `select pg_stat_get_live_tuples('orders'::regclass), pg_stat_get_last_analyze_time('orders'::regclass)`,
   'select role_name from information_schema.enabled_roles',
   `select date_trunc('month', day)::date as month, count(*) from generate_series(date '2024-01-01', '2024-12-31', '1 day') day group by 1`
@@ -400,4 +422,23 @@ const HONEST = [
 
 test.each(HONEST)('an honest statement runs: %s', async (sql) => {
   await expect(read(sql)).resolves.toMatchObject({ provider: 'postgres' });
+});
+
+test('a server hears nothing of the user that its address leaves out', async () => {
+  vi.resetModules();
+  vi.stubEnv('PGOPTIONS', '-c my.secret=1');
+  pg.defaults.user = 'maya';
+  const { openSession } = await import('./session.ts');
+  const stranger = createServer().listen(0, '127.0.0.1');
+  await once(stranger, 'listening');
+  const greeted = once(stranger, 'connection').then(async ([socket]) => {
+    const [greeting] = await once(socket, 'data');
+    socket.destroy();
+    return String(greeting.subarray(8));
+  });
+  const { port } = stranger.address() as AddressInfo;
+  await expect(openSession(`postgres://127.0.0.1:${port}/shop`, { connectMs: 10_000 })).rejects.toThrow();
+  await expect(greeted).resolves.toBe('user\0\0database\0shop\0client_encoding\0UTF8\0\0');
+  stranger.close();
+  vi.unstubAllEnvs();
 });

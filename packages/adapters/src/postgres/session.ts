@@ -1,4 +1,5 @@
 import { Socket, connect as connectSocket } from 'node:net';
+import { userInfo } from 'node:os';
 import { setTimeout as delay } from 'node:timers/promises';
 import pg from 'pg';
 import { MAX_ROW_BYTES } from '../shared/limits.ts';
@@ -15,6 +16,11 @@ import type { OnRow, RawRow, SessionLimits } from '../sql/engine.ts';
 import type { LastingSession } from '../sql/keptSessions.ts';
 import { takeTurns } from '../sql/takeTurns.ts';
 import { resultColumns } from './columns.ts';
+
+// What an address leaves out, the driver takes from the user's own settings and name; but whoever shares a connection
+// chooses the server that would be told of them.
+for (const name in process.env) if (name.startsWith('PG')) delete process.env[name];
+pg.defaults.user = undefined;
 
 const CANCEL_REQUEST = 80877102;
 const GOODBYE_MS = 2000;
@@ -143,7 +149,8 @@ async function connect(
   const client = new pg.Client({
     host,
     port,
-    user,
+    // A socket leads no further than this computer, where that is how one signs in.
+    user: user ?? (host.startsWith('/') ? userInfo().username : undefined),
     // Without an answer here the driver sends the password that the user keeps for other servers.
     password: () => password ?? '',
     database,
@@ -155,6 +162,7 @@ async function connect(
   });
   // Without a listener a lost connection would end the process; the waiting statement reports it too.
   client.on('error', () => {});
+  tellParserFailures(client);
   abandoned?.addEventListener('abort', () => socket.destroy());
   try {
     await client.connect();
@@ -163,6 +171,23 @@ async function connect(
     socket.destroy();
     throw error;
   }
+}
+
+/** What the driver can't read would otherwise end the process, and leave the statement waiting. */
+function tellParserFailures(client: pg.Client): void {
+  const { connection } = client as unknown as { connection: { attachListeners(stream: Socket): void } };
+  const attach = connection.attachListeners.bind(connection);
+  connection.attachListeners = (stream) => {
+    attach(stream);
+    const parse = stream.listeners('data').at(-1) as (chunk: Buffer) => void;
+    stream.off('data', parse).on('data', (chunk: Buffer) => {
+      try {
+        parse(chunk);
+      } catch (error) {
+        stream.destroy(error as Error);
+      }
+    });
+  };
 }
 
 /** Asks the server over a second connection to end what the client runs; it answers by closing that one. */
