@@ -11,7 +11,8 @@ export interface RowFile {
 }
 
 export interface RowFileWriter {
-  add(row: readonly (string | number | null)[]): void;
+  /** Keeps the row, and mends its texts. */
+  add(row: (string | number | null)[]): void;
   close(): RowFile;
 }
 
@@ -74,7 +75,12 @@ export function createRowFile(path: string): RowFileWriter {
     add(row) {
       file.rowCount++;
       batch.push(row);
-      for (const value of row) if (typeof value === 'string') batchLength += value.length;
+      row.forEach((value, index) => {
+        if (typeof value !== 'string') return;
+        // One half of a surrogate pair would make the whole file unreadable.
+        row[index] = value.toWellFormed();
+        batchLength += value.length;
+      });
       if (batch.length === BATCH_ROWS || batchLength > BATCH_LENGTH) writeBatch();
     },
     close() {

@@ -54,9 +54,7 @@ export async function storeRecords(
 
 function toStored(value: unknown): string | null {
   if (value === null) return null;
-  const text = typeof value === 'object' ? JSON.stringify(value) : String(value);
-  // One half of a surrogate pair would make the whole line unreadable.
-  return text.toWellFormed();
+  return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
 
 /** The type that fits all values so far; "unknown" for a column of mixed kinds. */

@@ -44,9 +44,11 @@ function escaped(value: string): string {
 
 /** Programs count a character beyond the basic plane twice. */
 function shortened(value: string): string {
-  const start = `left(${value}, ${LONGEST_TEXT})`;
-  const doubled = `len(regexp_extract_all(${start}, '[\\x{10000}-\\x{10FFFF}]'))`;
-  return `case when strlen(${value}) > ${LONGEST_TEXT} then left(${value}, greatest(${LONGEST_TEXT >> 1}, ${LONGEST_TEXT} - ${doubled})) else ${value} end`;
+  const doubled = (text: string) => `len(regexp_extract_all(${text}, '[\\x{10000}-\\x{10FFFF}]'))`;
+  const isLonger = `strlen(${value}) > ${LONGEST_TEXT} and length(${value}) + ${doubled(value)} > ${LONGEST_TEXT}`;
+  const room = `${LONGEST_TEXT} - ${doubled(`left(${value}, ${LONGEST_TEXT})`)}`;
+  const start = `left(${value}, greatest(${LONGEST_TEXT >> 1}, ${room}) - 1)`;
+  return `case when ${isLonger} then ${start} || '…' else ${value} end`;
 }
 
 /** What an expression calls the value of a column: names from a database may be taken, or differ by case only. */
@@ -88,16 +90,13 @@ export function sheetColumn(name: string, typeName: string, index: number): Shee
   }
 }
 
-/** Sheets know no day before 1900 and none after 9999. */
-const isDate = (value: string) => `(isfinite(${value}) and year(${value}) between 1900 and 9999)`;
+/** Programs count the days before March 1900 differently, and know none after 9999. */
+const isDate = (value: string) =>
+  `(isfinite(${value}) and ${value} >= '1900-03-01' and year(${value}) <= 9999)`;
 
-/** Days since the end of 1899. To sheets 1900 is a leap year, so all days from its March on are one later. */
-function serial(instant: string): string {
-  const march1900 = Date.UTC(1900, 2, 1);
-  // Not `epoch_ms`, which rounds the last moment of a day into the next.
-  const milliseconds = `(epoch_us(${instant}) // 1000)`;
-  return `(${milliseconds} / ${MS_PER_DAY} + case when ${milliseconds} < ${march1900} then 25568 else 25569 end)`;
-}
+/** Days since the end of 1899. Whole seconds, as shown: programs would round the last moment of a day into the next. */
+const serial = (instant: string) =>
+  `(epoch_us(date_trunc('second', ${instant})) // 1000 / ${MS_PER_DAY} + 25569)`;
 
 function headingText(name: string): string {
   const control = /[\0-\x08\x0b-\x1f\ufffe\uffff]/g; // eslint-disable-line no-control-regex

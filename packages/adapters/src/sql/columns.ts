@@ -108,12 +108,17 @@ export function list(parse: (raw: string) => unknown, element: ColumnKind): Colu
 export function distinctNames(names: readonly string[]): string[] {
   const taken = new Set(names.map((name) => name.toLowerCase()));
   const used = new Set<string>();
+  /** With which number to go on, since thousands of columns may share a name. */
+  const numbers = new Map<string, number>();
   return names.map((given) => {
-    let name = given || 'column';
-    for (let number = 2; used.has(name.toLowerCase()); number++) {
-      const candidate = `${given || 'column'}_${number}`;
+    const wished = given || 'column';
+    let name = wished;
+    let number = numbers.get(wished.toLowerCase()) ?? 2;
+    for (; used.has(name.toLowerCase()); number++) {
+      const candidate = `${wished}_${number}`;
       if (!taken.has(candidate.toLowerCase())) name = candidate;
     }
+    numbers.set(wished.toLowerCase(), number);
     used.add(name.toLowerCase());
     return name;
   });
