@@ -117,6 +117,14 @@ test('with "wait", who is there stays when another one comes', async () => {
   expect(['a', 'b'].map((id) => getComputedStyle(byId(id)).display)).toEqual(['block', 'none']);
 });
 
+test('with "wait", of two that come at once one is seen, and the other when that has left', async () => {
+  const screen = await render(Exits, { keys: ['a', 'b'], item: SLOW, mode: 'wait' });
+  await frames(4);
+  expect(['a', 'b'].map((id) => getComputedStyle(byId(id)).display)).toEqual(['block', 'none']);
+  await screen.rerender({ keys: ['b'] });
+  await expect.poll(() => getComputedStyle(byId('b')).display).toBe('block');
+});
+
 test('several that wait at once leave no size behind', async () => {
   const screen = await render(Exits, { keys: ['a'], item: SLOW, mode: 'wait' });
   await frames(4);

@@ -242,6 +242,16 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
     releaseEnters();
   }
 
+  /** The others wait for the one that came first. */
+  const isFirst = (key: string) => children.keys().next().value === key;
+
+  /** One leaves without an exit. Who waits for that would else wait for good. */
+  function leaveAtOnce(key: string, remove: () => void) {
+    const isAwaited = mode === 'wait' && inFlightExits === 0 && isFirst(key);
+    remove();
+    if (isAwaited) notifyEnterUnblocked();
+  }
+
   /** An exit that is taken back isn't complete. */
   function cancelExit() {
     if (--inFlightExits === 0) releaseEnters();
@@ -267,10 +277,7 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
     if (exit.cancelled || disposed) return;
     const definition = resolveExitOf(exit.child);
     if (!definition) {
-      removeExit(key, exit);
-      // Who waits for this one to leave would else wait for good.
-      if (mode === 'wait' && inFlightExits === 0) notifyEnterUnblocked();
-      return;
+      return leaveAtOnce(key, () => removeExit(key, exit));
     }
     const { ease, transition, ...keyframes } = definition;
     const settings = mergeTransitions(
@@ -378,7 +385,8 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
     isEnterBlocked(key) {
       if (disposed || mode !== 'wait') return false;
       if (inFlightExits > 0) return true;
-      return key !== undefined && [...children.keys()].some((other) => other !== key);
+      // Of several that come at once the first may enter; each would else wait for the others.
+      return key !== undefined && children.size > 0 && !isFirst(key);
     },
     onEnterUnblocked(callback) {
       if (disposed) return () => {};
@@ -438,7 +446,7 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
       scheduleSnapshotRefresh();
       const hasExit = child.exit || child.resolveExit;
       if (hasExit && !containsStatefulCloneContent(child.element)) return drawExit(key, child);
-      children.delete(key);
+      leaveAtOnce(key, () => children.delete(key));
       refreshSiblingAnchors();
     },
 
