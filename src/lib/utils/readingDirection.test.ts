@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readingDirection } from './readingDirection';
+import { readingDirection, sentenceDirection } from './readingDirection';
 
 test.each([
   ['**SQL** هي لغة الاستعلامات', 'rtl'],
@@ -13,4 +13,16 @@ test.each([
   ['', 'auto']
 ])('%j is read %s', (text, direction) => {
   expect(readingDirection(text)).toBe(direction);
+});
+
+test.each([
+  ['SQL Server أسرع من MySQL', 'rtl'],
+  ['- **SQL Server** أسرع من `mysql` في 2024.', 'rtl'],
+  ['The customer مطعم النخيل paid late', 'ltr'],
+  ['Top customer: مطعم النخيل الكبير', undefined],
+  ['مطعم النخيل: 1,204 orders', undefined],
+  ['القاهرة الجديدة → Lisbon', undefined],
+  ['Revenue grew.', undefined]
+])('%j by itself is read %s', (text, direction) => {
+  expect(sentenceDirection(text)).toBe(direction);
 });

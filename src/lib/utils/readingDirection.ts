@@ -18,3 +18,24 @@ export function readingDirection(markdown: string): 'ltr' | 'rtl' | 'auto' {
   const fromTheRight = letters.replace(/[^\p{Script=Arabic}\p{Script=Hebrew}]+/gu, '');
   return fromTheRight.length * 2 >= letters.length ? 'rtl' : 'ltr';
 }
+
+const FROM_THE_RIGHT_RE = /[\p{Script=Arabic}\p{Script=Hebrew}]+/gu;
+const SMALL_LATIN_WORD_RE = /(?<![\p{L}\d_])\p{Ll}+(?![\p{L}\d_])/gu;
+/** What stands between a name and its value: "القاهرة → Lisbon". */
+const BETWEEN_VALUES_RE = /[^\p{L}\p{M}\p{N}\s.,،؛؟?!'"%*_]/u;
+
+/**
+ * From which side a sentence is read, which matters where it has words of both scripts; nothing where it follows the
+ * text around it. Names are written in Latin letters in every language, so only words in small letters speak for the left.
+ */
+export function sentenceDirection(markdown: string): 'ltr' | 'rtl' | undefined {
+  if (markdown.search(FROM_THE_RIGHT_RE) === -1) return undefined;
+  const prose = markdown.slice(0, BEGINNING).replace(NOT_PROSE_RE, '');
+  const isLatin = (text: string) => /\p{Script=Latin}/u.test(text);
+  const isMixed = (text: string) => isLatin(text) && text.search(FROM_THE_RIGHT_RE) >= 0;
+  if (isLatin(prose) && !prose.split(BETWEEN_VALUES_RE).some(isMixed)) return undefined;
+  const fromTheRight = prose.match(FROM_THE_RIGHT_RE)?.length ?? 0;
+  const fromTheLeft = prose.match(SMALL_LATIN_WORD_RE)?.length ?? 0;
+  if (fromTheRight > 1 && fromTheRight > 3 * fromTheLeft) return 'rtl';
+  return fromTheLeft > fromTheRight ? 'ltr' : undefined;
+}

@@ -4,11 +4,11 @@ export type Attributes = Record<string, string>;
 
 /**
  * What a text may say about its elements. Every other attribute can act on the page around it: run, load, submit,
- * open or cover something, take the focus or be read aloud.
+ * open or cover something, take the focus, be read aloud or call for one of the page's own looks.
  */
 const DESCRIBING = new Set(
   [
-    'abbr align alt aria-hidden aria-label bgcolor border cellpadding cellspacing checked cite class color cols',
+    'abbr align alt aria-hidden aria-label bgcolor border cellpadding cellspacing checked cite color cols',
     'colspan controls datetime dir disabled headers height hidden high href hreflang id label lang low max maxlength',
     'min multiple nowrap open optimum placeholder readonly reversed rows rowspan rules scope selected size span start',
     'style summary title translate type valign value width wrap'
@@ -20,8 +20,22 @@ const DESCRIBING = new Set(
 /** Elements that show what lies at an address; the `src` of any other would load as soon as it is drawn. */
 const MEDIA = new Set('audio embed iframe img source'.split(' '));
 
-/** In a style, what loads something; escapes could write its name in another way. */
-const LOADING_STYLE_RE = /\\|(?:url|src|image|image-set|element|paint)\s*\(/i;
+/** Those that make an element larger than what stands in it; a few without measure put all around it out of reach. */
+const SIZES = new Set('border cellpadding cellspacing cols colspan height rows rowspan size span'.split(' '));
+
+/**
+ * What a style may say. The rest loads something, or makes sizes and effects that keep the browser laying out and
+ * drawing for minutes.
+ */
+const STYLES = new Set(
+  [
+    'background background-color color direction font-style font-weight list-style-type text-align text-decoration',
+    'text-transform white-space'
+  ]
+    .join(' ')
+    .split(' ')
+);
+const WORDS_OR_COLOR_RE = /^(?:[a-z -]+|#[\da-f]+|\d{3}|(?:rgb|hsl)a?\([\d\s.,%/]*\))$/i;
 
 /** Whatever is called `remove` or `createElement` among these takes the place of that method of its form or document. */
 const NAMED_MEMBERS = new Set(
@@ -31,8 +45,17 @@ const NAMED_MEMBERS = new Set(
 function isDescribing(tag: string, name: string, value: string): boolean {
   if (name === 'src') return MEDIA.has(tag);
   if (name === 'id') return !NAMED_MEMBERS.has(tag);
-  if (name === 'style') return !LOADING_STYLE_RE.test(value);
+  if (name === 'style') return describingStyle(value) !== '';
+  if (SIZES.has(name)) return (name === 'height' ? /^\d{1,3}$/ : /^\d{1,2}$/).test(value.trim());
   return DESCRIBING.has(name);
+}
+
+function describingStyle(style: string): string {
+  const kept = style.split(';').filter((declaration) => {
+    const [name, ...value] = declaration.split(':');
+    return STYLES.has(name.trim().toLowerCase()) && WORDS_OR_COLOR_RE.test(value.join(':').trim());
+  });
+  return kept.join(';');
 }
 
 /**
@@ -44,7 +67,8 @@ export function keepDescribing(tag: string, attributes: Attributes, idPrefix = '
   for (const [name, value] of Object.entries(attributes)) {
     const lowerName = name.toLowerCase();
     if (!isDescribing(tag, lowerName, value) || Object.hasOwn(kept, lowerName)) continue;
-    kept[lowerName] = lowerName === 'id' ? idPrefix + value : value;
+    kept[lowerName] =
+      lowerName === 'id' ? idPrefix + value : lowerName === 'style' ? describingStyle(value) : value;
   }
   return kept;
 }

@@ -11,15 +11,6 @@ const examples = [
 
 /** Why some examples read differently here; each is told by how it begins. */
 const DIFFERENCES: Record<string, string[]> = {
-  'named character references stay as they are written': ['&nbsp; &amp;', '[a](url &quot;'],
-  'inline code loses its backticks': [
-    '`` \\[\\`',
-    '`` foo ` bar',
-    '` `` `',
-    '`  ``  `',
-    '``foo`bar``',
-    '` foo `` bar'
-  ],
   'of an element that is not drawn the text stays': ['<script', '<style'],
   'comments and instructions end where the lexer, not the browser, sees their end': [
     '<?php',

@@ -22,6 +22,9 @@ interface Formula {
 
 type Rule = (src: string) => Formula | undefined;
 
+/** The typesetter takes no longer one, and a page that opens thousands and closes none is searched in no time. */
+const LONGEST_FORMULA = 5000;
+
 // The rules search for a closing delimiter as plain text. A pattern would take seconds for a page that opens
 // thousands of formulas and closes none.
 
@@ -55,11 +58,8 @@ export const blockAmsRule: Rule = (src) => {
   return { raw: src.startsWith('\n', text.length) ? `${text}\n` : text, text };
 };
 
-/** The typesetter takes no longer formula, and a page that opens thousands and closes none is searched in no time. */
-const INLINE_LIMIT = 5000;
-
 export const inlineParenRule: Rule = (src) => {
-  const end = src.startsWith('\\(') ? src.slice(0, INLINE_LIMIT).indexOf('\\)', 3) : -1;
+  const end = src.startsWith('\\(') ? src.indexOf('\\)', 3) : -1;
   return end === -1 ? undefined : { raw: src.slice(0, end + 2), text: src.slice(2, end).trim() };
 };
 
@@ -98,8 +98,9 @@ const BLOCK_RULES = [blockBracketRule, blockDollarRule, blockAmsRule];
 const BLOCK_NEEDLES = ['\\[', '$$', '\\begin{'];
 
 function findFormula(src: string, rules: readonly Rule[]): Formula | undefined {
+  const near = src.slice(0, LONGEST_FORMULA);
   for (const rule of rules) {
-    const formula = rule(src);
+    const formula = rule(near);
     if (formula) return formula;
   }
   return undefined;

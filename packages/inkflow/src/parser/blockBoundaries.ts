@@ -28,8 +28,12 @@ export function canAbsorbNextLine(token: Token): boolean {
   return token.type !== 'code' || !CLOSED_FENCE_RE.test(token.raw);
 }
 
-/** Whether the unfinished last line may still turn into a list item: digits, or a rule led by a bullet. */
+/**
+ * Whether the unfinished last line may still belong to a list: digits, a rule led by a bullet, or a no-break space, with
+ * which a paragraph of the list begins.
+ */
 export function isOpenItemStart(token: Token): boolean {
+  if (!token.raw.trim()) return true;
   if (token.type === 'paragraph') return PARTIAL_ORDERED_MARKER_RE.test(token.raw);
   return token.type === 'hr' && OPEN_RULE_ITEM_RE.test(token.raw);
 }

@@ -18,6 +18,7 @@ test.each([
   ['the blanks of the last line may become an indentation', '# a\nb\n# c\n ', 1],
   ['a list goes on after a blank line', '# a\n- b\n\n', 1],
   ['digits may become the next item of the list', '# a\n- b\n\n2', 1],
+  ['a no-break space may begin a paragraph of the list', '# a\n- b\n\n  \u00a0', 1],
   ['a definition may yet get its title', '# a\n[b]: /b\n"c', 1],
   ['definitions in a row end one another', '# a\n[b]: /b\n[c]: /c\n[d]: /d', 3],
   ['the first block is always lexed again', 'a', 0],

@@ -88,6 +88,16 @@ test.each([
   expect(lexAndClean(source, {}, false)[0].text).toBe(code);
 });
 
+test.each([
+  '[a](https://b.c/?d&amp;e)',
+  '[a]\n\n[a]: https://b.c/?d&#38;e',
+  '<https://b.c/?d&amp;e>',
+  'https://b.c/?d&amp;e'
+])('a character may be written by its name in an address too: %j', (source) => {
+  const [{ tokens }] = lexAndClean(source, { gfm: true }, false);
+  expect(tokens).toMatchObject([{ type: 'link', href: 'https://b.c/?d&e' }]);
+});
+
 test('the key of a text tells options apart by their content', () => {
   expect(hashString('')).toBe('ztntfp');
   expect(hashString('abc')).toBe('7aigaz');

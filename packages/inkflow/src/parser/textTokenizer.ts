@@ -1,9 +1,12 @@
 import { Tokenizer, type Tokens } from 'marked';
-import { referencedCharacter } from '../provenance/adapters';
+import { spellOut } from '../provenance/adapters';
 import { leadsSomewhere } from './linkMap';
 
 /** Characters read in vain within one run of text; a normal page stays far below. */
 const SEARCH_LIMIT = 1_000_000;
+
+/** From each line of a list's item the lexer looks for an underline in all that follow; characters read in vain. */
+const UNDERLINE_LIMIT = 10_000_000;
 
 const LONE_HYPHEN_RE = /^ {0,3}- *$/;
 const LONE_ASTERISK_RE = /^ {0,3}\*$/;
@@ -25,17 +28,33 @@ function withShortNames(rule: RegExp): RegExp {
   return short;
 }
 
+function spellOutTarget<T extends Tokens.Link | Tokens.Image>(token: T | undefined): T | undefined {
+  return token && { ...token, href: spellOut(token.href), title: token.title && spellOut(token.title) };
+}
+
+/** An address that is its own text. */
+function spellOutAddress(token: Tokens.Link | undefined): Tokens.Link | undefined {
+  if (!token) return token;
+  const text = spellOut(token.text);
+  return { ...token, href: spellOut(token.href), text, tokens: [{ type: 'text', raw: token.text, text }] };
+}
+
 /** The lexer's own rules, mended where hostile or unfinished text brings out their worst. */
 export class TextTokenizer extends Tokenizer {
   private readonly searched = new Map<string, number>();
+  private readForUnderlines = 0;
 
   /**
    * A hyphen alone in the last line is a list about to begin. Taken for an underline, it would make a heading of
    * the text above for as long as the next piece takes to arrive.
    */
   override lheading(src: string): Tokens.Heading | undefined {
+    if (this.readForUnderlines > UNDERLINE_LIMIT) return undefined;
     const lastLine = src.lastIndexOf('\n') + 1;
-    return super.lheading(LONE_HYPHEN_RE.test(src.slice(lastLine)) ? src.slice(0, lastLine) : src);
+    const token = super.lheading(LONE_HYPHEN_RE.test(src.slice(lastLine)) ? src.slice(0, lastLine) : src);
+    const end = token ? 0 : src.indexOf('\n\n');
+    this.readForUnderlines += end === -1 ? src.length : end;
+    return token;
   }
 
   /** An asterisk alone is bold text about to begin; as a list it would jump to and fro. */
@@ -84,17 +103,32 @@ export class TextTokenizer extends Tokenizer {
   }
 
   override url(src: string): Tokens.Link | undefined {
-    return ENDLESS_ADDRESS_RE.test(src) || LONG_NAME_RE.test(src) ? undefined : super.url(src);
+    return ENDLESS_ADDRESS_RE.test(src) || LONG_NAME_RE.test(src)
+      ? undefined
+      : spellOutAddress(super.url(src));
+  }
+
+  override autolink(src: string): Tokens.Link | undefined {
+    return spellOutAddress(super.autolink(src));
+  }
+
+  override link(src: string): Tokens.Link | Tokens.Image | undefined {
+    return spellOutTarget(super.link(src));
+  }
+
+  override reflink(
+    src: string,
+    links: Record<string, Tokens.Link | Tokens.Image>
+  ): Tokens.Link | Tokens.Image | Tokens.Text | undefined {
+    const token = super.reflink(src, links);
+    return token?.type === 'text' ? token : spellOutTarget(token as Tokens.Link | Tokens.Image | undefined);
   }
 
   override inlineText(src: string): Tokens.Text | undefined {
     const [raw] = DELIMITER_RUN_RE.exec(src) ?? withShortNames(this.rules.inline.text).exec(src) ?? [];
     if (!raw) return undefined;
     const token: Tokens.Text = { type: 'text', raw, text: raw, escaped: this.lexer.state.inRawBlock };
-    if (token.escaped || !raw.includes('&#')) return token;
-    // The lexer writes for html, where each other "&" becomes a reference of its own.
-    const reference = new RegExp(this.rules.other.numericCharacterReference.source, 'g');
-    return { ...token, text: raw.replace(reference, (...match) => referencedCharacter(match)) };
+    return token.escaped ? token : { ...token, text: spellOut(raw) };
   }
 
   /**

@@ -1,3 +1,4 @@
+import { decodeHTMLStrict } from 'entities';
 import type { Tokens, TokenizerThis } from 'marked';
 import type { ListItem, Token } from '../tokens';
 import {
@@ -35,15 +36,22 @@ function sliceGroup(view: MappedString, pattern: RegExp, group: number): MappedS
   return indices![group] ? sliceMapped(view, ...indices![group]) : EMPTY;
 }
 
-/** The character that a match of a numeric reference names, as the HTML standard has it. */
-export function referencedCharacter([, decimal, hexadecimal]: readonly string[]): string {
-  const code = decimal === undefined ? Number.parseInt(hexadecimal, 16) : Number.parseInt(decimal, 10);
+const CHARACTER_REFERENCE_RE = /&(?:#(\d{1,7})|#x([\da-f]{1,6})|[a-z][a-z\d]{1,31});/gi;
+
+/** The character that a match of a reference names, as the HTML standard has it; an unknown name stays. */
+function referencedCharacter([reference, decimal, hexadecimal]: readonly string[]): string {
+  if (!decimal && !hexadecimal) return decodeHTMLStrict(reference);
+  const code = decimal ? Number.parseInt(decimal, 10) : Number.parseInt(hexadecimal, 16);
   const isCharacter = code > 0 && code <= 0x10ffff && !(code >= 0xd800 && code <= 0xdfff);
   return isCharacter ? String.fromCodePoint(code) : '\uFFFD';
 }
 
-const decodeNumeric = (view: MappedString, { other }: Rules): MappedString =>
-  replaceMapped(view, new RegExp(other.numericCharacterReference.source, 'g'), (match, reference) =>
+/** The text with "&" in place of "&amp;", and so on. The lexer leaves this to whoever reads its html. */
+export const spellOut = (text: string): string =>
+  text.replace(CHARACTER_REFERENCE_RE, (...match) => referencedCharacter(match));
+
+const spellOutMapped = (view: MappedString): MappedString =>
+  replaceMapped(view, CHARACTER_REFERENCE_RE, (match, reference) =>
     replacementMapped(referencedCharacter(match), reference)
   );
 
@@ -64,9 +72,7 @@ export function createTextAdapters(rules: Rules, pedantic: boolean): ReadonlyMap
   };
   const whole: TextAdapter = (_result, raw) => raw;
   const beginning: TextAdapter = ({ token, text = '' }, raw) =>
-    token.type === 'text' && token.escaped === false
-      ? decodeNumeric(raw, rules)
-      : sliceMapped(raw, 0, text.length);
+    token.type === 'text' && token.escaped === false ? spellOutMapped(raw) : sliceMapped(raw, 0, text.length);
   const emphasis: TextAdapter = ({ token }, raw) => {
     const width = token.type === 'strong' ? 2 : token.type === 'em' ? 1 : runLength(raw.value, /^~+/);
     return sliceMapped(raw, width, raw.value.length - width);
@@ -86,8 +92,8 @@ export function createTextAdapters(rules: Rules, pedantic: boolean): ReadonlyMap
     html: whole,
     tag: whole,
     escape: (_result, raw) => sliceMapped(raw, 1),
-    autolink: (_result, raw) => sliceMapped(raw, 1, raw.value.length - 1),
-    url: whole,
+    autolink: (_result, raw) => spellOutMapped(sliceMapped(raw, 1, raw.value.length - 1)),
+    url: (_result, raw) => spellOutMapped(raw),
     heading(_result, raw) {
       const text = trimMapped(sliceGroup(raw, block.heading, 2));
       if (!other.endingHash.test(text.value)) return text;

@@ -97,3 +97,25 @@ test('a bold month reads from the left among Arabic words', async () => {
   });
   expect(year).toBeLessThan(month);
 });
+
+test('an Arabic sentence in an English text reads from the right, wherever it stands', async () => {
+  const sentence = 'SQL Server أسرع من MySQL';
+  const source = `They say:\n\n# ${sentence}\n\n${sentence}\n\n- Or so:\n- ${sentence}\n\n> 1. ${sentence}\n\n|a|\n|-|\n|${sentence}|`;
+  const { container } = await render(Markdown, { source });
+  Object.assign(container, { className: 'prose', dir: 'ltr' });
+  const texts = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);
+  const leftOf = (text: Node, word: string) => {
+    const range = document.createRange();
+    range.setStart(text, text.textContent!.indexOf(word));
+    range.setEnd(text, text.textContent!.indexOf(word) + word.length);
+    return range.getBoundingClientRect().left;
+  };
+  let found = 0;
+  while (texts.nextNode()) {
+    const text = texts.currentNode;
+    if (!text.textContent!.includes(sentence)) continue;
+    found++;
+    expect(leftOf(text, 'MySQL')).toBeLessThan(leftOf(text, 'SQL Server'));
+  }
+  expect(found).toBe(5);
+});
