@@ -119,7 +119,7 @@ export function furnishRooms(services: HostServices): Rooms {
     ...agent.handlers,
     ...tools.handlers,
     ...extracts.handlers,
-    ...createView(window),
+    ...createView(window, () => account.scope?.left),
     ...updates.handlers
   });
   return { agent, tools, mcp, updates };

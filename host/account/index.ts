@@ -141,7 +141,12 @@ export function createAccount(options: AccountOptions): Account {
     },
     handlers: {
       async 'auth:sign-in'(choice) {
-        await options.openExternal(signInUrl(options.authUrl, scheme, signInState.begin(), choice));
+        try {
+          await options.openExternal(signInUrl(options.authUrl, scheme, signInState.begin(), choice));
+        } catch (error) {
+          log.warn('the browser for signing in did not open:', errorMessage(error));
+          throw error;
+        }
         return { ok: true };
       },
       async 'auth:sign-out'() {

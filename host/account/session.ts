@@ -10,6 +10,8 @@ export interface AccountScope {
   readonly sessionId: string;
   /** False for good once the user has signed out or another account has signed in. */
   isCurrent(): boolean;
+  /** Raised at that moment, for what would go on by itself. */
+  readonly left: AbortSignal;
 }
 
 /** Keeps the session id: in memory, and encrypted on disk where this machine can encrypt. */
@@ -32,11 +34,13 @@ export interface SessionOptions {
 
 export function createSession({ credentialFile, secrets, invalidateAccountCaches }: SessionOptions): Session {
   let scope: AccountScope | null = null;
+  let leave = () => {};
 
-  function hold(sessionId: string): AccountScope {
-    const held: AccountScope = { sessionId, isCurrent: () => scope === held };
-    scope = held;
-    return held;
+  function hold(sessionId: string): void {
+    leave();
+    const leaving = new AbortController();
+    leave = () => leaving.abort();
+    scope = { sessionId, isCurrent: () => !leaving.signal.aborted, left: leaving.signal };
   }
 
   async function store(account: AccountScope): Promise<void> {
@@ -73,6 +77,7 @@ export function createSession({ credentialFile, secrets, invalidateAccountCaches
     },
     clearSessionId() {
       scope = null;
+      leave();
       invalidateAccountCaches();
       try {
         rmSync(credentialFile, { force: true });

@@ -54,7 +54,7 @@ const socket = () => sockets.at(-1)!;
 const types = ({ sent }: FakeSocket) => sent.map((frame) => frame.type);
 
 function signIn(sessionId = 'session'): void {
-  const own: AccountScope = { sessionId, isCurrent: () => scope === own };
+  const own: AccountScope = { sessionId, isCurrent: () => scope === own, left: new AbortController().signal };
   scope = own;
 }
 
@@ -106,6 +106,16 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
+});
+
+it('hears on after a message that the window could not be given', async () => {
+  const opened = await authenticate();
+  vi.spyOn(pushed, 'push').mockImplementationOnce(() => {
+    throw new RangeError('too deep');
+  });
+  for (const content of ['odd', 'fine'])
+    opened.receive({ type: 'assistant_complete', conversationId: 'c', content });
+  expect(pushed.at(-1)).toMatchObject([expect.any(String), { content: 'fine' }]);
 });
 
 it('sends questions once it is authenticated, and subscribes the shown conversation again each time', async () => {

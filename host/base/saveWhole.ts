@@ -5,9 +5,14 @@ import { removeAtExit } from './removeAtExit.ts';
 
 /**
  * Has `write` fill a hidden file beside `target`, which only the user may read, and puts it there when it is whole.
- * Whatever fails, the target stays as it was and nothing else is left. Answers the size.
+ * Whatever fails, the target stays as it was and nothing else is left; so it is where `unwanted` was raised before.
+ * Answers the size.
  */
-export async function saveWhole(target: string, write: (path: string) => Promise<unknown>): Promise<number> {
+export async function saveWhole(
+  target: string,
+  write: (path: string) => Promise<unknown>,
+  unwanted?: AbortSignal
+): Promise<number> {
   // The name of the target may be as long as names can be.
   const name = basename(target).slice(0, 64);
   const unfinished = join(dirname(target), `.${name}.tmp-${randomUUID()}`);
@@ -17,6 +22,7 @@ export async function saveWhole(target: string, write: (path: string) => Promise
     const { size } = await stat(unfinished);
     // From here on it is a file like any other that the user saves.
     await chmod(unfinished, 0o666 & ~process.umask());
+    unwanted?.throwIfAborted();
     await rename(unfinished, target);
     return size;
   } catch (error) {

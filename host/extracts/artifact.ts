@@ -24,11 +24,15 @@ export function isAllowedArtifactUrl(text: string, { hosts, allowLocal = false }
 }
 
 /** Follows redirects by hand, so that each address is checked before it is asked. */
-export async function fetchArtifact(start: string, sources: ArtifactSources): Promise<Response> {
+export async function fetchArtifact(
+  start: string,
+  sources: ArtifactSources,
+  unwanted?: AbortSignal
+): Promise<Response> {
   let url = start;
   for (let hop = 0; ; hop++) {
     if (!isAllowedArtifactUrl(url, sources)) throw new Error('artifact_download_host_not_allowed');
-    const response = await fetch(url, { redirect: 'manual' });
+    const response = await fetch(url, { redirect: 'manual', signal: unwanted });
     if (!REDIRECTS.includes(response.status)) return response;
     await response.body?.cancel();
     if (hop === MAX_REDIRECTS) throw new Error('artifact_download_too_many_redirects');
@@ -61,13 +65,14 @@ async function readPdf(response: Response): Promise<Buffer> {
 export async function saveArtifactAtomically(
   url: string,
   target: string,
-  sources: ArtifactSources
+  sources: ArtifactSources,
+  unwanted?: AbortSignal
 ): Promise<{ ok: true; sizeBytes: number } | WorkerFailure> {
   let response: Response | undefined;
   try {
-    response = await fetchArtifact(url, sources);
+    response = await fetchArtifact(url, sources, unwanted);
     const bytes = await readPdf(response);
-    await saveWhole(target, (path) => writeFile(path, bytes, { flag: 'wx', mode: 0o600 }));
+    await saveWhole(target, (path) => writeFile(path, bytes, { flag: 'wx', mode: 0o600 }), unwanted);
     return { ok: true, sizeBytes: bytes.length };
   } catch (error) {
     // What was refused is not read to its end.

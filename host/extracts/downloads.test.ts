@@ -185,7 +185,7 @@ it('leaves no workbook and no copy of the rows where the conversion fails', asyn
     expect(statSync(from).mode & 0o077).toBe(0);
     throw new Error('broken');
   };
-  const answer = await saveWorkbook(base, join(folder, 'a.xlsx'), convert);
+  const answer = await saveWorkbook(base, join(folder, 'a.xlsx'), undefined, convert);
   expect(answer).toEqual({ ok: false, error: 'excel_failed: broken' });
   expect(readdirSync(folder)).toEqual([]);
   expect(() => statSync(source)).toThrow('ENOENT');
@@ -203,7 +203,7 @@ it('asks where to save before it fetches, and fetches nothing when dismissed', a
   const showSaveDialog = vi.fn().mockResolvedValue({ canceled: true, filePath: '' });
   let window: { showSaveDialog: typeof showSaveDialog } | null = { showSaveDialog };
   const urls = createDownloadUrls(request());
-  const downloads = createDownloads({ window: () => window, urls, reports: local });
+  const downloads = createDownloads({ window: () => window, account: { scope: null }, urls, reports: local });
   replies.set('*', json({ url: `${base}/file`, filename: 'Orders.PARQUET' }));
 
   const cancelled = { ok: false, cancelled: true };
@@ -229,4 +229,20 @@ it('asks where to save before it fetches, and fetches nothing when dismissed', a
     ok: false,
     error: 'main_window_unavailable'
   });
+});
+
+it('saves nothing for somebody who has signed out meanwhile', async () => {
+  const leaving = new AbortController();
+  const account = { scope: { sessionId: 's', isCurrent: () => true, left: leaving.signal } };
+  const filePath = join(folder, 'rows.parquet');
+  const showSaveDialog = async () => ({ canceled: false, filePath });
+  const urls = createDownloadUrls(request());
+  const downloads = createDownloads({ window: () => ({ showSaveDialog }), account, urls, reports: local });
+  replies.set('*', json({ url: `${base}/file`, filename: 'rows.parquet' }));
+  replies.set('/file', (response) => void response.write('half'));
+  const saving = downloads['extracts:download']({ extractId: 'e' });
+  await vi.waitFor(() => expect(readdirSync(folder)).toHaveLength(1));
+  leaving.abort();
+  await expect(saving).resolves.toEqual({ ok: false, cancelled: true });
+  expect(readdirSync(folder)).toEqual([]);
 });

@@ -14,17 +14,18 @@ import { openStored, writeBody } from './savedFile.ts';
 export async function saveWorkbook(
   url: string,
   target: string,
+  unwanted?: AbortSignal,
   convert: typeof parquetToXlsx = parquetToXlsx
 ): Promise<{ ok: true } | WorkerFailure> {
   const source = join(tmpdir(), `halcyr-xlsx-src-${randomUUID()}.parquet`);
   const workbook = join(tmpdir(), `halcyr-xlsx-out-${randomUUID()}.xlsx`);
   const callOff = removeAtExit(source, workbook);
   try {
-    const stored = await openStored(url);
+    const stored = await openStored(url, unwanted);
     if (!stored.ok) return stored;
     await writeBody(stored.body, source);
-    await convert(source, workbook);
-    await saveWhole(target, (path) => copyFile(workbook, path, constants.COPYFILE_EXCL));
+    await convert(source, workbook, unwanted);
+    await saveWhole(target, (path) => copyFile(workbook, path, constants.COPYFILE_EXCL), unwanted);
     return { ok: true };
   } catch (error) {
     return { ok: false, error: `excel_failed: ${errorMessage(error)}` };

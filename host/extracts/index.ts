@@ -48,7 +48,7 @@ export function createExtracts({ settings, isDev, account, window }: ExtractsOpt
       'extracts:get-shared-rows': rows.fetchSharedExtractRows,
       'extracts:diff': rows.fetchExtractDiff,
       'extracts:share-response': createShareResponse(request),
-      ...createDownloads({ window, urls, reports })
+      ...createDownloads({ window, account, urls, reports })
     },
     uploadExtractParquet,
     fetchExtractRows: rows.fetchExtractRows,

@@ -11,9 +11,10 @@ export const writeBody = (body: ReadableStream<Uint8Array>, path: string): Promi
 
 /** The open answer of the object storage, or why there is none. */
 export async function openStored(
-  url: string
+  url: string,
+  unwanted?: AbortSignal
 ): Promise<{ ok: true; body: ReadableStream<Uint8Array> } | WorkerFailure> {
-  const response = await fetch(url);
+  const response = await fetch(url, { signal: unwanted });
   if (response.ok && response.body) return { ok: true, body: response.body };
   const { status } = response;
   const text = await response.text().catch(() => '');
@@ -23,12 +24,14 @@ export async function openStored(
 /** Saves a stored extract of any size at `target`; never fails but by its answer. */
 export async function streamExtractToFile(
   url: string,
-  target: string
+  target: string,
+  unwanted?: AbortSignal
 ): Promise<{ ok: true; sizeBytes: number } | WorkerFailure> {
   try {
-    const stored = await openStored(url);
+    const stored = await openStored(url, unwanted);
     if (!stored.ok) return stored;
-    return { ok: true, sizeBytes: await saveWhole(target, (path) => writeBody(stored.body, path)) };
+    const write = (path: string) => writeBody(stored.body, path);
+    return { ok: true, sizeBytes: await saveWhole(target, write, unwanted) };
   } catch (error) {
     return { ok: false, error: `download_failed: ${errorMessage(error)}` };
   }

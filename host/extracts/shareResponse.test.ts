@@ -2,6 +2,7 @@ import { createServer, type IncomingHttpHeaders, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import type { AccountScope } from '../account/index.ts';
 import { createShareResponse } from './shareResponse.ts';
 import { createWorkerRequest } from './workerRequest.ts';
 
@@ -12,7 +13,7 @@ let server: Server;
 let reply: { status?: number; body?: string };
 const requests: { method?: string; url?: string; headers: IncomingHttpHeaders; body: unknown }[] = [];
 const fetchFreshJwt = vi.fn();
-let scope: { sessionId: string; isCurrent(): boolean } | null;
+let scope: AccountScope | null;
 let shareResponse: ReturnType<typeof createShareResponse>;
 
 beforeAll(async () => {
@@ -38,7 +39,7 @@ afterAll(() => void server.close());
 beforeEach(() => {
   reply = {};
   requests.length = 0;
-  scope = { sessionId: 's', isCurrent: () => true };
+  scope = { sessionId: 's', isCurrent: () => true, left: new AbortController().signal };
   fetchFreshJwt.mockReset().mockResolvedValue('token');
 });
 

@@ -1,11 +1,12 @@
 import { UploadError, type UploadSource } from '@halcyr/direct-r2-upload';
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { AccountScope } from '../account/index.ts';
 import { createExtractUploader } from './upload.ts';
 import { workerFetchError } from './workerRequest.ts';
 
 const send = vi.fn();
 const fetchFreshJwt = vi.fn();
-let scope: { sessionId: string; isCurrent(): boolean } | null;
+let scope: AccountScope | null;
 const upload = createExtractUploader({
   extractsUrl: 'http://extracts',
   account: {
@@ -20,7 +21,7 @@ const bytes = new Uint8Array([1, 2]);
 const file: UploadSource = { kind: 'file', path: '/tmp/x', sizeBytes: 2 };
 
 beforeEach(() => {
-  scope = { sessionId: 's', isCurrent: () => true };
+  scope = { sessionId: 's', isCurrent: () => true, left: new AbortController().signal };
   fetchFreshJwt.mockReset().mockResolvedValue('token');
   send.mockReset().mockResolvedValue({ storageKey: 'key', sizeBytes: 2 });
 });

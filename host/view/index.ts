@@ -20,9 +20,10 @@ export function drawDiagram(diagram: DiagramPdf): Promise<Uint8Array> {
   });
 }
 
-/** Saves diagrams where the user says. */
+/** Saves diagrams where the user says. `leaving` is raised when that user signs out. */
 export function createView(
-  window: () => Pick<ShellWindow, 'showSaveDialog'> | null
+  window: () => Pick<ShellWindow, 'showSaveDialog'> | null,
+  leaving: () => AbortSignal | undefined
 ): Pick<RequestHandlers, 'view:generate-and-save-pdf'> {
   return {
     async 'view:generate-and-save-pdf'(diagram) {
@@ -30,6 +31,7 @@ export function createView(
       if (!shown) return { ok: false, error: 'main_window_unavailable' };
       if (!Array.isArray(diagram?.nodes) || diagram.nodes.length === 0)
         return { ok: false, error: 'no_nodes' };
+      const unwanted = leaving();
       try {
         const { canceled, filePath } = await shown.showSaveDialog({
           title: diagram.saveDialogTitle || 'Save diagram as PDF',
@@ -38,7 +40,7 @@ export function createView(
         });
         if (canceled || !filePath) return { ok: false, cancelled: true };
         const pdf = await drawDiagram(diagram);
-        await saveWhole(filePath, (path) => writeFile(path, pdf));
+        await saveWhole(filePath, (path) => writeFile(path, pdf), unwanted);
         return { ok: true, filePath };
       } catch (error) {
         return { ok: false, error: errorMessage(error) };

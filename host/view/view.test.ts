@@ -62,7 +62,10 @@ it('gives the legend the room that its labels need', async () => {
 it('saves a diagram with names of both directions, and leaves out what leads nowhere', async () => {
   const filePath = join(folder, 'diagram.pdf');
   const showSaveDialog = vi.fn().mockResolvedValue({ canceled: false, filePath });
-  const save = createView(() => ({ showSaveDialog }))['view:generate-and-save-pdf'];
+  const save = createView(
+    () => ({ showSaveDialog }),
+    () => undefined
+  )['view:generate-and-save-pdf'];
   const edge = {
     sourceId: 'العملاء',
     sourceHandle: 'id',
