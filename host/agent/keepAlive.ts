@@ -30,7 +30,8 @@ export function keepAlive(
     const isPingDue = count % CHECKS_PER_PING === 0;
     // Timers stand still while the machine sleeps, and the clock goes on.
     const hasSlept = now() - before > SLEEP_MS;
-    if (hasSlept || (isPingDue && !isAnswered)) {
+    const isClosing = socket.readyState !== socket.OPEN;
+    if (hasSlept || isClosing || (isPingDue && !isAnswered)) {
       log.warn(hasSlept ? 'The machine has slept, reconnecting' : 'No answer to a ping, reconnecting');
       return lose();
     }

@@ -156,9 +156,14 @@ export function createSocketLink(options: SocketLinkOptions): SocketLink {
     opened.onmessage = ({ data }) => {
       if (!isCurrent()) return;
       const frame = parseFrame(String(data));
-      if (frame?.type === 'auth:ok') acceptAuthentication(frame);
-      else if (frame?.type === 'auth:error') void retryAuthentication(frame, isCurrent);
-      else if (frame) host.onFrame(frame, opened);
+      try {
+        if (frame?.type === 'auth:ok') acceptAuthentication(frame);
+        else if (frame?.type === 'auth:error') void retryAuthentication(frame, isCurrent);
+        else if (frame) host.onFrame(frame, opened);
+      } catch (error) {
+        // Thrown through the socket, it would deafen it for good.
+        log.error('Message refused:', errorMessage(error));
+      }
     };
     opened.onclose = lose;
     opened.onerror = ({ error }) => log.error('Error:', errorMessage(error));

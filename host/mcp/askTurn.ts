@@ -3,7 +3,7 @@ import type { AgentOrigin } from '@halcyr/shared/messages';
 import { keepAlive } from '../agent/keepAlive.ts';
 import type { LinkSocket } from '../agent/socketLink.ts';
 import type { Clock } from '../base/clock.ts';
-import { createLog, errorMessage } from '../base/logs.ts';
+import { createLog, errorMessage, errorName } from '../base/logs.ts';
 import type { PrimeOutcome } from '../tools/connectionCache.ts';
 import type { HandleToolCallRequest } from '../tools/toolCalls.ts';
 import type { AskLedger, AskResult, HeldReservation } from './askLedger.ts';
@@ -250,16 +250,7 @@ function openTurn(
     }
   }
 
-  socket.onopen = () => void authenticate();
-  socket.onclose = loseSocket;
-  socket.onerror = loseSocket;
-  socket.onmessage = ({ data }) => {
-    let event: Record<string, any>;
-    try {
-      event = JSON.parse(String(data));
-    } catch {
-      return;
-    }
+  function receive(event: Record<string, any>): void {
     if (terminated || typeof event !== 'object' || event === null) return;
     const type = typeof event.type === 'string' ? event.type : 'unknown';
     eventCounts[type] = (eventCounts[type] ?? 0) + 1;
@@ -274,5 +265,17 @@ function openTurn(
       settleError(`wss_auth_failed: ${event.message}`);
       finish('auth_error');
     } else if (nonce && [event.requestNonce, event.nonce].includes(nonce)) follow(event);
+  }
+
+  socket.onopen = () => void authenticate();
+  socket.onclose = loseSocket;
+  socket.onerror = loseSocket;
+  socket.onmessage = ({ data }) => {
+    try {
+      receive(JSON.parse(String(data)));
+    } catch (error) {
+      // Thrown through the socket, it would deafen it for good.
+      log.error('message refused', errorName(error));
+    }
   };
 }

@@ -57,9 +57,11 @@ export function createAuthToken(file: string): AuthToken {
       current = null;
     },
     admits(authorization) {
-      if (!current || !authorization) return false;
-      const wanted = Buffer.from(`Bearer ${current}`);
-      const given = Buffer.from(authorization);
+      // The scheme's name may be written small.
+      const shown = /^Bearer (.+)$/i.exec(authorization ?? '')?.[1];
+      if (!current || !shown) return false;
+      const wanted = Buffer.from(current);
+      const given = Buffer.from(shown);
       return given.length === wanted.length && timingSafeEqual(given, wanted);
     }
   };

@@ -14,6 +14,8 @@ interface McpSession {
   transport: StreamableHTTPServerTransport;
   mcp: McpServer;
   lastActivityAt: number;
+  /** Calls that still wait for their answer. */
+  waiting: number;
 }
 
 /** The protocol sessions of outside agents, by id and in the order of their creation. */
@@ -53,13 +55,17 @@ export function createSessions(
   }
 
   async function evictLeastRecentlyActiveSession(): Promise<void> {
-    const [[id]] = [...sessions].sort(([, a], [, b]) => a.lastActivityAt - b.lastActivityAt);
+    // Who waits for an answer has said nothing for the longest time.
+    const [[id]] = [...sessions].sort(
+      ([, a], [, b]) => Math.sign(a.waiting) - Math.sign(b.waiting) || a.lastActivityAt - b.lastActivityAt
+    );
     await closeSession(id);
   }
 
   function sweep(): void {
     const cutoff = now() - SESSION_IDLE_TTL_MS;
-    for (const [id, { lastActivityAt }] of [...sessions]) if (lastActivityAt < cutoff) void closeSession(id);
+    for (const [id, { lastActivityAt, waiting }] of [...sessions])
+      if (lastActivityAt < cutoff && !waiting) void closeSession(id);
     cancelSweep = after(SESSION_SWEEP_INTERVAL_MS, sweep);
   }
   cancelSweep = after(SESSION_SWEEP_INTERVAL_MS, sweep);
@@ -72,8 +78,14 @@ export function createSessions(
       session.lastActivityAt = now();
       const answered = session.transport.handleRequest(request, response, body);
       // The stream of notices ends with its session.
-      if (request.method === 'POST') calls.add(answered);
-      await answered.finally(() => calls.delete(answered));
+      const isCall = request.method === 'POST';
+      if (isCall) calls.add(answered);
+      session.waiting += Number(isCall);
+      await answered.finally(() => {
+        calls.delete(answered);
+        session.waiting -= Number(isCall);
+        session.lastActivityAt = now();
+      });
       return true;
     },
 
@@ -87,7 +99,7 @@ export function createSessions(
         async onsessioninitialized(id) {
           // Others may have begun while one was being closed.
           while (sessions.size >= MAX_SESSIONS) await evictLeastRecentlyActiveSession();
-          sessions.set(id, { transport, mcp, lastActivityAt: now() });
+          sessions.set(id, { transport, mcp, lastActivityAt: now(), waiting: 0 });
         }
       });
       transport.onclose = () => {
