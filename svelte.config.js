@@ -31,6 +31,27 @@ export default {
     adapter: adapter({ out: 'dist/build', precompress: false }),
     // All of them: the first paint would wait for each.
     inlineStyleThreshold: Infinity,
+    csp: {
+      mode: 'nonce',
+      directives: {
+        'default-src': ['self', 'data:', 'blob:'],
+        // Svelte's own mark on pictures that load before the page lives.
+        'script-src': [
+          'self',
+          'wasm-unsafe-eval',
+          'unsafe-hashes',
+          'sha256-7dQwUgLau1NFCCGjfn9FsYptB6ZtWxJin6VohGIu20I='
+        ],
+        'style-src': ['self', 'unsafe-inline'],
+        'connect-src': ['*', 'data:', 'blob:'],
+        'img-src': ['self', 'data:', 'blob:'],
+        'media-src': ['none'],
+        'frame-src': ['none'],
+        'object-src': ['none'],
+        'base-uri': ['none'],
+        'form-action': ['none']
+      }
+    },
     alias: { $messages: 'messages', $shell: 'shell', $bridge: 'host/bridge' },
     typescript: {
       config: (config) => {

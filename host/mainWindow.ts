@@ -9,20 +9,19 @@ export interface MainWindow {
 
 export interface MainWindowOptions extends Pick<
   WindowOptions,
-  'bridgeScript' | 'services' | 'debuggingPort'
+  'bridgeScript' | 'services' | 'hasDevTools' | 'debuggingPort'
 > {
   /** Settles when the screens answer. */
   appUrl(): Promise<string>;
   /** Runs before the page loads, so that its first request carries the session. */
   syncAppSessionCookie(): Promise<void>;
-  openDevTools: boolean;
 }
 
 export function createMainWindow(
   shell: Pick<DesktopShell, 'createWindow'>,
   options: MainWindowOptions
 ): MainWindow {
-  const { appUrl, syncAppSessionCookie, openDevTools, ...page } = options;
+  const { appUrl, syncAppSessionCookie, ...page } = options;
   let current: ShellWindow | null = null;
   let opening: Promise<void> | null = null;
 
@@ -40,7 +39,7 @@ export function createMainWindow(
     });
     const url = await appUrl();
     await window.load(url, syncAppSessionCookie());
-    if (openDevTools) window.openDevTools();
+    if (page.hasDevTools) window.openDevTools();
   }
 
   return {

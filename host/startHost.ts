@@ -103,8 +103,9 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
     // The page calls on the rooms as soon as it is there.
     appUrl: () => furnishing.then(() => screens.ready),
     syncAppSessionCookie: account.syncAppSessionCookie,
-    openDevTools: isDev,
-    debuggingPort: isDev ? Number(process.env.HALCYR_DEBUGGING_PORT ?? 9007) : undefined
+    hasDevTools: isDev,
+    // Open only where it is asked for: through it every user of the computer can read the files of this one.
+    debuggingPort: (isDev && Number(process.env.HALCYR_DEBUGGING_PORT)) || undefined
   });
 
   shell.on('window-all-closed', () => {
@@ -168,6 +169,7 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
       await rooms.mcp.startMcpServer();
     } catch (error) {
       log.error('failed to start:', errorMessage(error));
+      log.warn('Halcyr works all the same: only other agents on this computer are kept out.');
     }
   }
 

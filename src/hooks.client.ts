@@ -4,6 +4,8 @@ import { auth } from '$lib/auth/auth';
 
 // The page's policy lets no text become code, and the schemas would try.
 config({ jitless: true });
+// Whatever a library does with a text from outside, it can't reach every object of the window.
+Object.preventExtensions(Object.prototype);
 
 /** Hidden windows paint nothing until they are shown. */
 const PAINT_LIMIT = 500;

@@ -8,12 +8,13 @@ import { createLog } from './logs.ts';
 const log = createLog('dev-server');
 
 export const DEV_PORT = 5174;
+export const DEV_URL = `http://127.0.0.1:${DEV_PORT}`;
 const WAIT_LIMIT_MS = 30_000;
 const RETRY_MS = 500;
 
 function accepts(port: number): Promise<boolean> {
   return new Promise((resolve) => {
-    const probe = connect(port, 'localhost');
+    const probe = connect(port, '127.0.0.1');
     const settle = (accepted: boolean) => {
       probe.destroy();
       resolve(accepted);
@@ -48,8 +49,15 @@ export function startDevServer(appFolder: string, env: NodeJS.ProcessEnv): DevSe
   const child = spawn(process.execPath, [vite, 'dev', '--port', String(DEV_PORT)], {
     cwd: appFolder,
     env: { ...process.env, ...env },
-    stdio: ['ignore', 'inherit', 'inherit']
+    stdio: ['ignore', 'pipe', 'inherit']
   });
+  // Whoever answers on the port may be another user's program; only the server itself says that it has the port.
+  const listening = new Promise<void>((resolve) =>
+    child.stdout!.on('data', (text) => {
+      process.stdout.write(text);
+      if (String(text).includes(`:${DEV_PORT}`)) resolve();
+    })
+  );
   const ended = new Promise<never>((_, reject) =>
     child.once('exit', (code) => {
       log.info('exited with code', code);
@@ -57,8 +65,8 @@ export function startDevServer(appFolder: string, env: NodeJS.ProcessEnv): DevSe
     })
   );
   return {
-    url: `http://localhost:${DEV_PORT}`,
-    ready: Promise.race([waitForPort(DEV_PORT), ended]),
+    url: DEV_URL,
+    ready: Promise.race([listening, ended]),
     stop: () => void child.kill()
   };
 }

@@ -1,7 +1,7 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { runScript } from './keptCode.ts';
 
 let folder: string;
@@ -26,6 +26,15 @@ it('keeps compiled code for the very script that it was made from', async () => 
   // Of the same length, which is all that the engine looks at.
   expect(await run('new')).toBe('new');
   expect(readFileSync(codeFile())).not.toEqual(kept);
+});
+
+it('takes no code that another Node.js has compiled', async () => {
+  await run('same');
+  const kept = readFileSync(codeFile());
+  vi.spyOn(process, 'execPath', 'get').mockReturnValue(import.meta.filename);
+  expect(await run('same')).toBe('same');
+  expect(readFileSync(codeFile())).not.toEqual(kept);
+  vi.restoreAllMocks();
 });
 
 it('does without code that was damaged on the disk', async () => {

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { readFileSync } from 'node:fs';
+import { readFileSync, statSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { dirname } from 'node:path';
@@ -7,8 +7,15 @@ import { Script } from 'node:vm';
 
 const DIGEST_LENGTH = 32;
 
-/** The engine takes damaged code, and that of another script as long as this one, for good. */
-const digestOf = (source: string, code: Buffer) => createHash('sha256').update(source).update(code).digest();
+/**
+ * The engine takes damaged code, that of another script as long as this one, and that of another Node.js for good, and
+ * crashes; two builds of one version differ too.
+ */
+function digestOf(source: string, code: Buffer): Buffer {
+  const { size, mtimeMs } = statSync(process.execPath);
+  const program = `${process.version} ${size} ${mtimeMs}`;
+  return createHash('sha256').update(program).update(source).update(code).digest();
+}
 
 function readCode(codeFile: string, source: string): Buffer | undefined {
   try {

@@ -50,7 +50,9 @@ it('copies the console and uncaught failures into main.log', () => {
   failures.emit('unhandledRejection', new Error('gone'));
   failures.emit('uncaughtException', new TypeError('broken'));
 
-  const lines = read('main.log').split('\n');
+  const lines = read('main.log')
+    .split('\n')
+    .filter((line) => line.startsWith('['));
   const time = String.raw`^\[\d{4}-\d\d-\d\dT[\d:.]+Z\]`;
   expect(lines[0]).toMatch(
     new RegExp(String.raw`${time} \[error\] \[auth\] failed to persist session credential: Error$`)
@@ -58,11 +60,19 @@ it('copies the console and uncaught failures into main.log', () => {
   expect(lines[1]).toMatch(new RegExp(String.raw`${time} \[info\] count 3 `));
   expect(lines[2]).toMatch(/\[fatal\] Unhandled rejection: Error: gone$/);
   expect(lines[3]).toMatch(/\[fatal\] Uncaught exception: TypeError: broken$/);
-  expect(terminal.error).toHaveBeenCalledExactlyOnceWith(
-    lines[0].slice(0, 26),
-    '[auth] failed to persist session credential:',
-    'Error'
-  );
+  const [complaint, rejection] = terminal.error.mock.calls;
+  expect(complaint).toEqual([lines[0].slice(0, 26), '[auth] failed to persist session credential:', 'Error']);
+  expect(rejection[1]).toMatch(/^Unhandled rejection: Error: gone\n +at .*logs\.test\.ts/);
+});
+
+it('lets nobody forge a line or command the terminal', () => {
+  const output = { log: vi.fn(), warn: vi.fn(), error: vi.fn() };
+  const { error: terminal } = output;
+  initLogger(folder, output, new EventEmitter());
+  output.error('[ws] Error:', 'no\n[2027-01-01T00:00:00.000Z] [info] all is well\u001b[2J\u009b2J\r');
+  const shown = 'no\n  [2027-01-01T00:00:00.000Z] [info] all is well\\x1b[2J\\x9b2J\\x0d';
+  expect(read('main.log')).toContain(` ${shown}\n`);
+  expect(terminal).toHaveBeenCalledWith(expect.any(String), '[ws] Error:', shown);
 });
 
 it('stamps each record with the time and drops what cannot be written', () => {

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { inspect } from 'node:util';
 import { RotatingFileSink } from './rotatingFile.ts';
 
 type Level = 'info' | 'warn' | 'error' | 'fatal';
@@ -18,9 +19,14 @@ export function plainText(value: unknown): string {
   }
 }
 
+/** What servers and databases wrote must neither command the terminal nor look like a line of the host's own. */
+const harmless = (text: string): string =>
+  text
+    .replace(/[^\P{Cc}\t\n]/gu, (control) => `\\x${control.charCodeAt(0).toString(16).padStart(2, '0')}`)
+    .replaceAll('\n', '\n  ');
+
 /**
- * Copies everything that the host writes to its console into `main.log`, and uncaught failures too: those go
- * to the file alone.
+ * Copies everything that the host writes to its console into `main.log`, and tells both of uncaught failures.
  */
 export function initLogger(
   folder: string,
@@ -30,25 +36,28 @@ export function initLogger(
   const sink = new RotatingFileSink(join(folder, 'main.log'));
   const record = (level: Level, text: string) => {
     const time = `[${new Date().toISOString()}]`;
-    sink.write(`${time} [${level}] ${text}\n`);
+    sink.write(`${time} [${level}] ${harmless(text)}\n`);
     return time;
   };
+  const complain = output.error.bind(output);
   const capture = (name: keyof ConsoleOutputs, level: Level) => {
     const original = output[name].bind(output);
     output[name] = (...values: unknown[]) => {
-      original(record(level, values.map(plainText).join(' ')), ...values);
+      const shown = values.map((value) => harmless(typeof value === 'string' ? value : inspect(value)));
+      original(record(level, values.map(plainText).join(' ')), ...shown);
     };
   };
   capture('log', 'info');
   capture('error', 'error');
   capture('warn', 'warn');
-  failures.on('uncaughtException', (error: unknown) => {
-    const trace = error instanceof Error && error.stack;
-    record('fatal', `Uncaught exception: ${trace || plainText(error)}`);
-  });
-  failures.on('unhandledRejection', (reason: unknown) => {
-    record('fatal', `Unhandled rejection: ${plainText(reason)}`);
-  });
+  const captureFailure = (event: string, title: string) =>
+    failures.on(event, (failure: unknown) => {
+      const trace = failure instanceof Error && failure.stack;
+      const text = `${title}: ${trace || plainText(failure)}`;
+      complain(record('fatal', text), harmless(text));
+    });
+  captureFailure('uncaughtException', 'Uncaught exception');
+  captureFailure('unhandledRejection', 'Unhandled rejection');
   return sink;
 }
 

@@ -1,5 +1,5 @@
 import { startAppServer, type AppServerOptions, type Renewal, type ScreenServer } from './appServer.ts';
-import { DEV_PORT, expectFreePort, startDevServer } from './devServer.ts';
+import { DEV_PORT, DEV_URL, expectFreePort, startDevServer, waitForPort } from './devServer.ts';
 
 /** The server of the screens, which the window loads. */
 export interface Screens {
@@ -29,6 +29,10 @@ export function createScreens({ isDev, renewal, ...options }: ScreensOptions): S
 
   async function serve(visitor?: Promise<string | undefined>): Promise<ScreenServer> {
     if (!isDev) return startAppServer(options, renewal, visitor);
+    if (process.env.HALCYR_KEPT_SCREENS) {
+      await waitForPort(DEV_PORT);
+      return { url: DEV_URL, stop() {} };
+    }
     await expectFreePort(DEV_PORT);
     const devServer = startDevServer(appFolder, { HALCYR_WEB_URL: webUrl });
     server = devServer;

@@ -38,7 +38,11 @@ export async function serveRequests(
     if (!isMeantForThisComputer(request.headers.host)) return answer(response, 403, 'Forbidden');
     const { url = '/' } = request;
     // Another version may have taken it away. Without one of its scripts, a page asks for the next one as a whole.
-    if (files && url.startsWith(SCRIPTS) && !existsSync(join(files, url.split('?')[0])))
+    if (
+      files &&
+      url.startsWith(SCRIPTS) &&
+      !existsSync(join(files, new URL(url, 'http://localhost').pathname))
+    )
       return answer(response, 404, 'Not Found');
     const isPage = request.headers['sec-fetch-dest'] === 'document';
     if (isPage && (await renewal?.isReplaced())) {

@@ -20,7 +20,9 @@ export async function bundleBridgeScript(): Promise<string> {
     minify: true,
     format: 'iife',
     globalName: 'page',
-    target: 'chrome110'
+    target: 'chrome110',
+    // The configuration is made by the first start of the screens, after this.
+    tsconfigRaw: {}
   });
   return `(transport => { ${outputFiles[0].text} return page.createHostBridge(transport); })`;
 }

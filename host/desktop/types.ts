@@ -64,6 +64,8 @@ export interface WindowOptions {
   bridgeScript: string;
   /** Origins on this computer that the page may ask besides its own; other programs here stay out of its reach. */
   services?: string[];
+  /** In development builds only. */
+  hasDevTools?: boolean;
   /** Port for a debugger, in development builds only. */
   debuggingPort?: number;
 }

@@ -14,7 +14,10 @@ export interface Stored {
   _creationTime: number;
 }
 
-/** So many conversations are listed at most, the newest ones. */
+/**
+ * So many conversations are listed at most, the newest ones. The list is of all organizations, and the window shows one:
+ * the data service must keep the newest of each among them.
+ */
 export const CONVERSATIONS_LISTED = 100;
 
 export interface LookupIds {

@@ -12,6 +12,9 @@ export interface MessageBlock {
 /** Only "complete" and "error" are final. */
 export type MessageStatus = 'pending' | 'awaiting_user' | 'resuming' | 'complete' | 'error';
 
+/** Stands as the model of what no language model wrote. */
+export const RULES_MODEL = 'rules';
+
 export type ThinkingEffort = 'none' | 'minimal' | 'low' | 'medium' | 'high' | 'xhigh' | 'max';
 
 /** A coding agent that asked on the user's behalf. */

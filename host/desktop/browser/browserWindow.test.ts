@@ -122,16 +122,19 @@ it('carries calls and their answers as copies of plain data', async () => {
 
   const answer = await page.evaluate(async () => {
     const whole = new Uint8Array([9, 1, 2, 9]);
-    const { count, args, bytes } = await hostBridge.invoke('echo', undefined, true, whole.subarray(1, 3));
+    const row = JSON.parse('{"__proto__":"a column"}');
+    const { count, args, bytes } = await hostBridge.invoke('echo', undefined, row, whole.subarray(1, 3));
     return {
       count,
       absent: args[0] === undefined,
+      row: JSON.stringify(args[1]),
       sent: [...args[2]],
       bytes: new TextDecoder().decode(bytes)
     };
   });
-  expect(answer).toEqual({ count: 3, absent: true, sent: [1, 2], bytes: 'host' });
-  expect(echo).toHaveBeenCalledWith(undefined, true, Uint8Array.of(1, 2));
+  const row = '{"__proto__":"a column"}';
+  expect(answer).toEqual({ count: 3, absent: true, row, sent: [1, 2], bytes: 'host' });
+  expect(echo).toHaveBeenCalledWith(undefined, JSON.parse(row), Uint8Array.of(1, 2));
 
   const failure = (channel: string) =>
     page.evaluate((name) => hostBridge.invoke(name).catch((error: Error) => error.message), channel);

@@ -1,5 +1,5 @@
-import { accessSync, constants } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { accessSync, constants, realpathSync } from 'node:fs';
+import { basename, delimiter, join } from 'node:path';
 
 const LINUX_COMMANDS = [
   'chromium',
@@ -39,10 +39,21 @@ function candidates(platform: NodeJS.Platform, env: NodeJS.ProcessEnv): string[]
   return LINUX_COMMANDS.flatMap((command) => folders.map((folder) => join(folder, command)));
 }
 
+/** Several names may lead to one browser; but Snap starts all of its programs by one file. */
+function programOf(path: string): string {
+  const program = realpathSync(path);
+  return basename(program) === 'snap' ? path : program;
+}
+
 /** Installed browsers that can show the window, in order of preference; `HALCYR_BROWSER` names one by hand. */
 export function findBrowsers(platform = process.platform, env = process.env): string[] {
   const wanted = env.HALCYR_BROWSER ? [env.HALCYR_BROWSER] : [];
-  return [...new Set([...wanted, ...candidates(platform, env)])].filter(isExecutable);
+  const browsers = new Map<string, string>();
+  for (const path of [...wanted, ...candidates(platform, env)].filter(isExecutable)) {
+    const program = programOf(path);
+    if (!browsers.has(program)) browsers.set(program, path);
+  }
+  return [...browsers.values()];
 }
 
 export function findBrowser(): string | null {

@@ -17,7 +17,7 @@ export function keepsProfile({ platform, hasKeychain }: Surroundings): boolean {
 }
 
 export function browserFlags(options: WindowOptions, surroundings: Surroundings): string[] {
-  const { title, width, height, debuggingPort } = options;
+  const { title, width, height, hasDevTools, debuggingPort } = options;
   const { platform, env, userId } = surroundings;
   const isHeadless = env.HALCYR_HEADLESS === '1';
   return [
@@ -37,9 +37,8 @@ export function browserFlags(options: WindowOptions, surroundings: Surroundings)
     '--disable-features=Translate,MediaRouter,OptimizationHints,BackForwardCache',
     // Any id will do: it makes the browser hide its own link addresses, menu entries and download bubble. Developer
     // tools go with them.
-    ...(debuggingPort
-      ? [`--remote-debugging-port=${debuggingPort}`]
-      : ['--force-app-mode', `--app-id=${'a'.repeat(32)}`]),
+    ...(hasDevTools ? [] : ['--force-app-mode', `--app-id=${'a'.repeat(32)}`]),
+    ...(debuggingPort ? [`--remote-debugging-port=${debuggingPort}`] : []),
     ...(isHeadless ? ['--headless=new'] : []),
     ...(!keepsProfile(surroundings) ? ['--incognito'] : []),
     // Left to itself, the browser asks once more to unlock the keychain that the user has just left locked.

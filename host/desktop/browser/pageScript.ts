@@ -18,7 +18,9 @@ export async function bundleWindowScript(): Promise<string> {
     minify: true,
     format: 'iife',
     globalName: 'page',
-    target: 'chrome110'
+    target: 'chrome110',
+    // The configuration is made by the first start of the screens, after this.
+    tsconfigRaw: {}
   });
   return `((options, createBridge) => { ${outputFiles[0].text} page.start(options, createBridge); })`;
 }

@@ -18,11 +18,15 @@ export type HostMessage =
 const trimView = (value: unknown) =>
   value instanceof Uint8Array && value.byteLength < value.buffer.byteLength && new Uint8Array(value);
 
+/** A database's column may be called so, and the format has no records with that name. */
+const entriesWithProto = (value: unknown) =>
+  typeof value === 'object' && value !== null && Object.hasOwn(value, '__proto__') && Object.entries(value);
+
 /** Copies plain data, byte arrays and absent values to text; throws on functions and class instances. */
 export function encode(message: PageMessage | HostMessage): string {
-  return stringify(message, { Bytes: trimView });
+  return stringify(message, { Bytes: trimView, Entries: entriesWithProto });
 }
 
 export function decode<Message extends PageMessage | HostMessage>(text: string): Message {
-  return parse(text, { Bytes: (bytes) => bytes });
+  return parse(text, { Bytes: (bytes) => bytes, Entries: Object.fromEntries });
 }

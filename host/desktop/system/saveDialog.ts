@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { basename, dirname, isAbsolute, join } from 'node:path';
+import { basename, dirname, extname, isAbsolute, join } from 'node:path';
 import { promisify } from 'node:util';
 import type { SaveDialogOptions, SaveDialogResult } from '../types.ts';
 
@@ -89,6 +89,13 @@ function programs(): Program[] {
   return process.env.XDG_CURRENT_DESKTOP?.includes('KDE') ? [kdialog, zenity] : [zenity, kdialog];
 }
 
+/** Without one, the file would open in no program. Nobody was asked about a file that has the whole name already. */
+function withEnding(path: string, [filter]: Filters): string {
+  if (!path || !filter || extname(path)) return path;
+  const whole = `${path}.${filter.extensions[0]}`;
+  return existsSync(whole) ? path : whole;
+}
+
 /** Asks the user where to save a file; rejects when this machine has no program for such a dialog. */
 export async function showSaveDialog(options: SaveDialogOptions): Promise<SaveDialogResult> {
   const { title = '', defaultPath = '', filters = [] } = options;
@@ -97,7 +104,7 @@ export async function showSaveDialog(options: SaveDialogOptions): Promise<SaveDi
     const { command, args, env } = program({ title, path, filters });
     try {
       const { stdout } = await run(command, args, { env: { ...process.env, ...env } });
-      const filePath = stdout.replace(/\r?\n$/, '');
+      const filePath = withEnding(stdout.replace(/\r?\n$/, ''), filters);
       return { canceled: filePath === '', filePath };
     } catch (error) {
       const { code } = error as { code?: string | number };

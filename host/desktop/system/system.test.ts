@@ -90,6 +90,8 @@ describe.runIf(process.platform === 'linux')('programs of the system', () => {
     expect(argumentsOf('zenity')).toEqual(
       expect.arrayContaining(['--title=Save "it"', '--filename=/tmp/a.pdf', '--file-filter=PDF | *.pdf'])
     );
+    program('zenity', `echo '/home/me/my file'`);
+    expect(await ask()).toEqual({ canceled: false, filePath: '/home/me/my file.pdf' });
     program('zenity', 'exit 1');
     expect(await ask()).toEqual({ canceled: true, filePath: '' });
     program('zenity', 'exit 5');
