@@ -26,6 +26,14 @@ export default ts.config(
       'svelte/no-navigation-without-resolve': 'off',
       // svelte-check reports what is needed and what is not; this rule sees only half of the warnings.
       'svelte/no-unused-svelte-ignore': 'off',
+      // Such a class does nothing, and takes away the colour that it stands in for.
+      'no-restricted-syntax': [
+        'error',
+        ...['SvelteLiteral[value=', 'Literal[value='].map((start) => ({
+          selector: `${start}/\\b(bg|text|border|ring|fill|stroke)-[a-z]+-\\d{2,3}\\b/]`,
+          message: 'Only the colours at the top of src/app.css exist.'
+        }))
+      ],
       'no-restricted-imports': [
         'error',
         {
@@ -34,6 +42,13 @@ export default ts.config(
         }
       ]
     }
+  },
+  {
+    // Nobody sees a failure there that is waited for by no one.
+    files: ['host/**/*.ts'],
+    ignores: ['**/*.test.ts'],
+    languageOptions: { parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },
+    rules: { '@typescript-eslint/no-floating-promises': 'error' }
   },
   {
     files: ['**/*.svelte', '**/*.svelte.ts'],

@@ -7,6 +7,7 @@ import { PAGE_POLICY } from './host/base/pagePolicy.ts';
 import { findBrowser } from './host/desktop/browser/findBrowser.ts';
 import { renderOnServer } from './packages/inkflow/testing/renderOnServer.ts';
 import { lightIcons } from './scripts/lightIcons.ts';
+import { noteScreens } from './scripts/packaging/licences.ts';
 
 // `*.svelte.test.ts` runs in a real browser window, everything else in Node.
 const WINDOW_TESTS = '**/*.svelte.test.ts';
@@ -34,7 +35,7 @@ const pagePolicy: Plugin = {
 };
 
 export default defineConfig({
-  plugins: [pagePolicy, lightIcons, tailwindcss(), sveltekit()],
+  plugins: [pagePolicy, lightIcons, tailwindcss(), sveltekit(), noteScreens()],
   server: {
     port: 5174,
     strictPort: true,
@@ -43,8 +44,11 @@ export default defineConfig({
     fs: { allow: ['.'], deny: ['.env', '.env.*', '*.{crt,pem}', '**/.git/**', '*.key', '**/.data/**'] }
   },
   // What colours code fetches the grammar of each language by itself.
-  worker: { format: 'es' },
+  worker: { format: 'es', plugins: () => [noteScreens()] },
+  // Read file by file, the hundreds of these hold up the first page of every start from the sources.
+  ssr: { optimizeDeps: { include: ['bits-ui', 'convex-svelte', 'mode-watcher', 'runed'] } },
   test: {
+    silent: 'passed-only',
     projects: [
       {
         extends: true,
@@ -61,6 +65,7 @@ export default defineConfig({
           name: 'app',
           environment: 'node',
           include: ['tests/**/*.test.ts'],
+          setupFiles: ['tests/support/tellFailure.ts'],
           // Each starts the whole application in a window of its own.
           fileParallelism: false,
           retry: WINDOW_RETRIES,

@@ -4,7 +4,7 @@ import { fstatSync, mkdirSync, openSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { acquireInstanceLock } from '../host/desktop/system/singleInstance.ts';
 import { ensureBrowser } from './browser.ts';
-import { openDisplay } from './display.ts';
+import { missingForDisplay, openDisplay, type Display } from './display.ts';
 import { LOCAL_ADDRESSES } from './localSettings.ts';
 
 const root = resolve(import.meta.dirname, '..');
@@ -17,7 +17,7 @@ export interface Form {
   prepare(): Promise<unknown>;
   /** What Node.js is given to start the host. */
   host: string[];
-  /** Shows everything that the host tells, and not only its complaints. */
+  /** For work on the host: shows all that it tells, and not only its complaints, and starts it anew for an `r`. */
   verbose?: boolean;
 }
 
@@ -59,34 +59,52 @@ export async function runApplication({ name, prepare, host, verbose }: Form): Pr
 
   try {
     console.log('Starting Halcyr …');
-    ensureBrowser();
+    ensureBrowser(missingForDisplay());
+    const display = await openDisplay();
+    ends.push(display.stop);
     // The services start while the application is built, and end with it at whatever point that is.
     const starting = startServices((stop) => ends.push(stop));
     const [{ services, answerers }] = await Promise.all([starting, prepare()]);
-    const display = await openDisplay();
-    ends.push(display.stop);
     env = { ...env, ...display.env };
-    application = startHost(args, ['ignore', verbose ? 'inherit' : 'ignore', 'inherit']);
-    report(services !== null, answerers, display.picture);
+    const start = () =>
+      (application = startHost(args, ['ignore', verbose ? 'inherit' : 'ignore', 'inherit']));
+    start();
+    report(services !== null, answerers, display);
     services?.once('exit', onServicesGone);
-    const [code] = await once(application, 'exit');
+    let isWantedAgain = false;
+    if (verbose) {
+      console.log('  host            starts anew when you enter r');
+      process.stdin.on('data', (text) => {
+        if (String(text).trim() === 'r') isWantedAgain = application!.kill('SIGTERM');
+      });
+    }
+    let [code, signal] = await once(application!, 'exit');
+    for (; isWantedAgain && !wasAskedToEnd; [code, signal] = await once(start(), 'exit'))
+      isWantedAgain = false;
+    if (signal && !wasAskedToEnd) console.error(`Halcyr has ended unexpectedly, by ${signal}.`);
     services?.off('exit', onServicesGone);
     // It kills itself where the keychain would hold it back.
     await end(code ?? (wasAskedToEnd ? 0 : 1));
   } catch (error) {
-    console.error(error instanceof Error ? error.message : error);
+    // Whatever was under way then is broken off.
+    if (!wasAskedToEnd) console.error(error instanceof Error ? error.message : error);
     await end(1);
   }
 }
 
-function report(startedServices: boolean, answerers: string | undefined, picture: string | undefined): void {
-  console.log(`Halcyr runs in its own window. Ctrl+C here, or closing the window, ends everything.
+function report(
+  startedServices: boolean,
+  answerers: string | undefined,
+  { isVirtual, picture }: Display
+): void {
+  const window = isVirtual
+    ? 'There is no display here: Halcyr runs in a window that nobody sees. Ctrl+C ends everything.'
+    : 'Halcyr runs in its own window. Ctrl+C here, or closing the window, ends everything.';
+  console.log(`${window}
   sign-in page    ${LOCAL_ADDRESSES.HALCYR_WEB_URL}
   local services  ${startedServices ? 'started' : 'already running'}, log in .data/services.log`);
   if (answerers) console.log(`  answers come    ${answerers}`);
-  if (picture)
-    console.log(`  no display here: the window is on a virtual one. Save a picture of it with
-    ${picture}`);
+  if (picture) console.log(`  to see it       ${picture}`);
 }
 
 function onServicesGone(this: ChildProcess): void {
@@ -112,7 +130,8 @@ async function startServices(whenEnding: (stop: () => unknown) => void): Promise
   const file = resolve(dataFolder, 'services.log');
   const log = openSync(file, 'a');
   const { size } = fstatSync(log);
-  const child = spawn(process.execPath, ['--import', 'tsx', 'services/main.ts'], {
+  const wishes = process.argv.filter((arg) => ['--fresh', '--invented-models'].includes(arg));
+  const child = spawn(process.execPath, ['--import', 'tsx', 'services/main.ts', ...wishes], {
     cwd: root,
     stdio: ['ignore', 'pipe', log],
     detached: true

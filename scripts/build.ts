@@ -3,10 +3,11 @@ import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { cpSync, existsSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join, parse, resolve } from 'node:path';
-import { build, type BuildOptions, type Plugin } from 'esbuild';
+import { build, stop, type BuildOptions, type Plugin } from 'esbuild';
 import { bundleBridgeScript } from '../host/bridge/script.ts';
 import { bundleWindowScript } from '../host/desktop/browser/pageScript.ts';
 import { LOCAL_ADDRESSES, ownSettings } from './localSettings.ts';
+import { forgetPackages, notePackages } from './packaging/licences.ts';
 
 const root = resolve(import.meta.dirname, '..');
 
@@ -83,6 +84,15 @@ const SCRIPT = {
   banner: { js: `const scriptUrl = require('node:url').pathToFileURL(__filename).href;` }
 } satisfies BuildOptions;
 
+/** Bundles a part of the application. */
+async function bundle(part: 'screens' | 'host', options: BuildOptions): Promise<void> {
+  const { metafile } = await build({ ...options, metafile: true });
+  notePackages(
+    part,
+    Object.values(metafile.outputs).flatMap(({ inputs }) => Object.keys(inputs))
+  );
+}
+
 /** A script can't wait while it is loaded, so whoever serves with the handler waits until it is `ready`. */
 const readyLater: Plugin = {
   name: 'ready-later',
@@ -99,7 +109,7 @@ const readyLater: Plugin = {
  * can be kept of scripts only.
  */
 async function bundleAppServer(): Promise<void> {
-  await build({
+  await bundle('screens', {
     ...NODE_BUNDLE,
     ...SCRIPT,
     entryPoints: ['dist/build/handler.js'],
@@ -118,6 +128,7 @@ async function bundleAppServer(): Promise<void> {
 function buildScreens(): Promise<boolean> {
   return makeWhenStale('dist/build', [...SCREENS, ...SCREENS_SETTINGS], async () => {
     console.log('Building the application (about half a minute) …');
+    forgetPackages('screens');
     await import('./messages.ts');
     const vite = join(root, 'node_modules', 'vite', 'bin', 'vite.js');
     const building = spawn(process.execPath, [vite, 'build'], {
@@ -161,6 +172,7 @@ const loadLater: Plugin = {
 function buildHost(): Promise<boolean> {
   return makeWhenStale('dist/host', HOST, async () => {
     rmSync(join(root, 'dist/host'), { recursive: true, force: true });
+    forgetPackages('host');
     const options = {
       ...NODE_BUNDLE,
       outdir: 'dist/host',
@@ -168,7 +180,7 @@ function buildHost(): Promise<boolean> {
       external: HOST_EXTERNALS,
       logLevel: 'warning'
     } satisfies BuildOptions;
-    await build({
+    await bundle('host', {
       ...options,
       ...SCRIPT,
       // The app server and diagrams run in threads, which are looked for beside the host's code.
@@ -183,7 +195,7 @@ function buildHost(): Promise<boolean> {
         'process.env.PUBLIC_SENTRY_DSN': JSON.stringify(process.env.PUBLIC_SENTRY_DSN ?? '')
       }
     });
-    await build({
+    await bundle('host', {
       ...options,
       // Extracts run in processes of their own, which are looked for there too.
       entryPoints: {
@@ -206,6 +218,8 @@ function buildHost(): Promise<boolean> {
 export async function buildApplication(settings: Record<string, string> = {}): Promise<boolean> {
   for (const name in settings) if (name.startsWith('PUBLIC_')) process.env[name] = settings[name];
   const built = [await buildScreens(), await buildHost()];
+  // Its process would keep half a gigabyte as long as this one runs.
+  await stop();
   const { name, version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
   writeFileSync(join(root, 'dist/package.json'), JSON.stringify({ name, version, type: 'module' }));
   return built.includes(true);

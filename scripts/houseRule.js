@@ -111,7 +111,10 @@ const arrows = {
       const target = targetOf(node.source.value, context.filename);
       if (target === null) return;
       if (![room[0], ...room[1]].some((folder) => inside(target, folder)))
-        context.report({ node, message: `${room[0]} may not import ${target}; see ARCHITECTURE.md.` });
+        context.report({
+          node,
+          message: `${room[0]} may not import ${target}, only ${room[1].join(', ') || 'itself'}; see ROOMS in scripts/houseRule.js.`
+        });
       else if (shelf >= 0 && shelfOf(target) > shelf)
         context.report({
           node,

@@ -9,8 +9,9 @@ import { collectApplication, writePackageInfo } from './packaging/applicationFol
 import { debianFileName, makeDebianPackage } from './packaging/debian.ts';
 import { publicKeyOf, publish, readSigningKey } from './packaging/feed.ts';
 import { makeMacApplication } from './packaging/macApplication.ts';
+import { fetchNode } from './packaging/nodeRuntime.ts';
 import { makeSingleFile } from './packaging/singleFile.ts';
-import { hasCommand } from './setup.ts';
+import { hasCommand, installDebian, installHint } from './setup.ts';
 
 const root = resolve(import.meta.dirname, '..');
 const output = join(root, 'dist-package');
@@ -22,11 +23,17 @@ const key = HALCYR_SIGNING_KEY ? readSigningKey(HALCYR_SIGNING_KEY) : null;
 const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
 const info: PackageInfo = { version, ...(key && { updateKey: publicKeyOf(key) }) };
 
+// First, since these may fail.
+if (process.platform === 'linux' && !hasCommand('xz') && !installDebian(['xz-utils'])) {
+  console.error(`Packing takes the program xz. ${installHint(['xz-utils'])}`);
+  process.exit(1);
+}
+const node = fetchNode(join(output, 'node'));
 await buildApplication(ownSettings());
 // `npm start` leaves its own settings there.
 rmSync(join(root, 'dist/.env'), { force: true });
 if (existsSync(join(root, '.env'))) writeSettings(join(root, 'dist'), ownSettings());
-collectApplication(join(root, 'dist'), folder, info);
+collectApplication(join(root, 'dist'), folder, info, node);
 
 console.log('Packing (a minute or two) …');
 const releases = join(output, 'releases');

@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 
 const root = resolve(import.meta.dirname, '..');
@@ -21,7 +21,10 @@ if (!existsSync(marker) || readFileSync(marker, 'utf8') !== wanted) {
   console.log('Installing the packages (about a minute, once) …');
   const npm = process.env.npm_execpath;
   // Over a finished installation only what differs is changed; one that was broken off starts anew.
-  const install = existsSync(join(root, 'node_modules', '.package-lock.json')) ? 'install' : 'ci';
+  const record = join(root, 'node_modules', '.package-lock.json');
+  const install = existsSync(record) ? 'install' : 'ci';
+  // Broken off, it would leave both telling of packages that are gone.
+  for (const file of [marker, record]) rmSync(file, { force: true });
   const args = [install, '--no-audit', '--no-fund', '--loglevel=error'];
   const installing = npm
     ? spawn(process.execPath, [npm, ...args], { cwd: root, stdio: 'inherit' })

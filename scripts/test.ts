@@ -1,10 +1,14 @@
-/** Everything that must hold before a change is delivered, in the order in which faults are cheapest to see. */
-import { spawn } from 'node:child_process';
+/**
+ * Everything that must hold before a change is delivered, in the order in which faults are cheapest to see. With
+ * `--changed` only what is not committed yet is read, and of the modules' tests those run that it reaches.
+ */
+import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { availableParallelism, loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { findBrowser } from '../host/desktop/browser/findBrowser.ts';
+import { BROWSER_PACKAGES } from './browser.ts';
 import { hasCommand, installDebian, installHint } from './setup.ts';
 
 /** Debian's packages by the command that shows that they are there. */
@@ -17,21 +21,36 @@ const PACKAGES = {
   xdotool: 'xdotool',
   wmctrl: 'wmctrl',
   'dbus-daemon': 'dbus',
-  'gnome-keyring-daemon': 'gnome-keyring'
+  'gnome-keyring-daemon': 'gnome-keyring',
+  xz: 'xz-utils'
 };
 
 const missing = [
-  ...(findBrowser() ? [] : ['chromium']),
+  ...(findBrowser() ? [] : BROWSER_PACKAGES),
   ...(process.platform === 'linux'
     ? Object.entries(PACKAGES).flatMap(([command, name]) => (hasCommand(command) ? [] : [name]))
     : [])
 ];
 if (missing.length > 0 && !installDebian(missing)) {
   if (!findBrowser()) {
-    console.error(`The tests need a Chromium-family browser. ${installHint(['chromium'])}`);
+    console.error(`The tests need a Chromium-family browser. ${installHint(BROWSER_PACKAGES)}`);
     process.exit(1);
   }
   console.log(`Some tests are skipped without ${missing.join(', ')}. ${installHint(missing)}`);
+}
+
+const isQuick = process.argv.includes('--changed');
+
+function changedFiles(): string[] {
+  const list = (...args: string[]) => execFileSync('git', args, { encoding: 'utf8' }).split('\n');
+  const changed = list('diff', '--name-only', '--relative', '--diff-filter=d', 'HEAD');
+  return [...changed, ...list('ls-files', '--others', '--exclude-standard')].filter(Boolean);
+}
+
+const files = isQuick ? changedFiles() : ['.'];
+if (files.length === 0) {
+  console.log('Nothing has changed since the last commit.');
+  process.exit();
 }
 
 const reports = mkdtempSync(join(tmpdir(), 'halcyr-test-'));
@@ -72,6 +91,7 @@ const tests =
       'vitest',
       'run',
       ...projects.flatMap((project) => ['--project', project]),
+      ...(isQuick ? ['--changed', '--passWithNoTests'] : []),
       '--reporter=default',
       '--reporter=json',
       `--outputFile.json=${report}`
@@ -102,9 +122,10 @@ function freeProcessors(): number {
 /** Each of these needs one processor, and the tests of the modules all that they get. */
 const READING = 3;
 const free = freeProcessors();
+const code = files.filter((file) => /^\.$|\.(ts|js|svelte)$/.test(file));
 const reading = [
-  check('Format', 'prettier', '--check', '--log-level=warn', '.'),
-  check('Lint', 'eslint', '--max-warnings=0', '.'),
+  check('Format', 'prettier', '--check', '--log-level=warn', '--ignore-unknown', ...files),
+  ...(code.length > 0 ? [check('Lint', 'eslint', '--max-warnings=0', ...code)] : []),
   check('Types', 'svelte-check', '--tsconfig', './tsconfig.json', '--fail-on-warnings')
 ];
 const modules = tests('Tests of the modules', 'node', 'window');
@@ -116,8 +137,9 @@ const rows: Check[][] = [
   ...(free >= 2 * READING
     ? [[...reading, modules]]
     : [...(free >= READING ? [reading] : reading.map((one) => [one])), [modules]]),
-  [check('Build', 'tsx', 'scripts/build.ts')],
-  [tests('Tests of the whole application', 'app')]
+  ...(isQuick
+    ? []
+    : [[check('Build', 'tsx', 'scripts/build.ts')], [tests('Tests of the whole application', 'app')]])
 ];
 let ok = true;
 // Each runs even after a failure, so that one run tells everything.

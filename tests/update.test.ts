@@ -29,7 +29,8 @@ describe.runIf(process.platform === 'linux' && canHaveKeychain)('an application 
     const { privateKey } = generateKeyPairSync('ed25519');
     const updateKey = publicKeyOf(privateKey);
     const unpacked = join(folder, 'unpacked');
-    collectApplication(application, unpacked, { version: '1.0.0', updateKey });
+    const node = { program: process.execPath, licence: import.meta.filename };
+    collectApplication(application, unpacked, { version: '1.0.0', updateKey }, node);
     installed = join(folder, 'Applications', 'halcyr.run');
     makeSingleFile(unpacked, { version: '1.0.0', updateKey }, installed, 0);
     releases = join(folder, 'releases');

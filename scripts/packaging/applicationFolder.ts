@@ -3,11 +3,13 @@ import { createRequire } from 'node:module';
 import { join, resolve, sep } from 'node:path';
 import type { PackageInfo } from '../../host/desktop/appFolder.ts';
 import { HOST_EXTERNALS } from '../build.ts';
+import { writeLicences } from './licences.ts';
+import type { NodeRuntime } from './nodeRuntime.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 
-/** Sources, types and notes, which serve only who develops with a package. */
-const FOR_DEVELOPERS = /\.([cm]?ts|map|md|cc|hh?|inc|S|asm|def)$/;
+/** Sources, types and notes, which serve only who develops with a package; its licence is owed to everybody. */
+const FOR_DEVELOPERS = /(?<!licen[cs]e|notice)\.([cm]?ts|map|md|cc|hh?|inc|S|asm|def)$/i;
 
 /** The folder of an installed package, as seen from another package's folder; null when it isn't installed. */
 function packageFolder(name: string, from: string): string | null {
@@ -40,7 +42,12 @@ export function writePackageInfo(folder: string, info: PackageInfo): void {
 }
 
 /** Makes `target` a folder with everything that the application built in `source` needs to run, Node.js included. */
-export function collectApplication(source: string, target: string, info: PackageInfo): void {
+export function collectApplication(
+  source: string,
+  target: string,
+  info: PackageInfo,
+  node: NodeRuntime
+): void {
   rmSync(target, { recursive: true, force: true });
   mkdirSync(target, { recursive: true });
   for (const part of ['build', 'host', '.env'].filter((part) => existsSync(join(source, part))))
@@ -54,13 +61,14 @@ export function collectApplication(source: string, target: string, info: Package
   // esbuild and pg-native serve only development, or nobody.
   for (const name of HOST_EXTERNALS.filter((name) => !['esbuild', 'pg-native'].includes(name)))
     copyPackage(name, join(root, 'packages/adapters'), target, copied);
+  writeLicences(join(target, 'LICENSES.txt'), copied, node.licence);
 
   if (process.platform === 'win32') {
-    cpSync(process.execPath, join(target, 'node.exe'));
+    cpSync(node.program, join(target, 'node.exe'));
     writeFileSync(join(target, 'halcyr.cmd'), '@"%~dp0node.exe" "%~dp0host\\main.cjs" %*\r\n');
     return;
   }
-  cpSync(process.execPath, join(target, 'node'), { dereference: true });
+  cpSync(node.program, join(target, 'node'), { dereference: true });
   const launcher = join(target, 'halcyr');
   writeFileSync(
     launcher,

@@ -46,6 +46,8 @@ export function makeDebianPackage(folder: string, info: PackageInfo, file: strin
     writePackageInfo(application, { ...info, installedAs: 'debian' });
     mkdirSync(join(tree, 'usr/bin'));
     symlinkSync('../lib/halcyr/halcyr', join(tree, 'usr/bin/halcyr'));
+    mkdirSync(join(tree, 'usr/share/doc/halcyr'), { recursive: true });
+    symlinkSync('../../../lib/halcyr/LICENSES.txt', join(tree, 'usr/share/doc/halcyr/copyright'));
     place(`usr/share/applications/${SYSTEM_ENTRY}`, DESKTOP_ENTRY);
     const icon = 'usr/share/icons/hicolor/256x256/apps/halcyr.png';
     mkdirSync(dirname(join(tree, icon)), { recursive: true });

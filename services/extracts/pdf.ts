@@ -105,5 +105,8 @@ export function writePdf({ title, lead, sections }: Report): { file: Buffer; pag
     }
   }
   document.end();
-  return { file: document.read() as Buffer, pages };
+  // Since Node.js 26 each call gives one piece.
+  const pieces: Buffer[] = [];
+  for (let piece; (piece = document.read() as Buffer | null);) pieces.push(piece);
+  return { file: Buffer.concat(pieces), pages };
 }

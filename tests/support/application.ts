@@ -15,7 +15,7 @@ import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
-import { chromium, type Locator, type Page } from 'playwright';
+import { chromium, type Page } from 'playwright';
 import { ensureBrowser } from '../../scripts/browser.ts';
 import { buildApplication } from '../../scripts/build.ts';
 import { LOCAL_ADDRESSES } from '../../scripts/localSettings.ts';
@@ -58,14 +58,17 @@ export interface Application {
   followTo(cause: () => Promise<unknown>): Promise<void>;
   /** What has failed in the window's code so far. */
   errors: Error[];
-  /** Saves what the window shows as `.shots/<name>.png`. */
-  picture(name: string): Promise<void>;
+  /** Saves what the window shows as `.shots/<name>.png`, and tells that path. */
+  picture(name: string): Promise<string>;
   /** Everything that the host and the app server have printed. */
   log(): string;
   /** Works an expression out in the host, where `gc` is there too. */
   inHost<Result>(expression: string): Promise<Result>;
   stop(): Promise<void>;
 }
+
+/** Those that run now, for whoever tells of a failure. */
+export const running = new Set<Application>();
 
 /**
  * Starts the built application and signs in as a user does, by the browser. Neither ports nor files are shared with
@@ -144,7 +147,9 @@ export async function startApplication({
     hasSuccessor = false;
   }
 
+  let application: Application;
   async function stop(): Promise<void> {
+    running.delete(application);
     await end();
     if (!shared) await services.stop();
     rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
@@ -153,9 +158,9 @@ export async function startApplication({
   try {
     await start();
     services.switches.signInAs = services.store.list('users', ({ firstName }) => firstName === person)[0]._id;
-    await press(page!.getByRole('button', { name: 'Sign in' }));
+    await page!.getByRole('button', { name: 'Sign in' }).click({ timeout: START_LIMIT });
     await page!.getByRole('contentinfo').waitFor({ timeout: START_LIMIT });
-    return {
+    application = {
       services,
       mcpPort,
       get page() {
@@ -190,12 +195,16 @@ export async function startApplication({
         await connect();
       },
       async picture(name) {
-        await page.screenshot({ path: join(ROOT, '.shots', `${name}.png`) });
+        const path = join('.shots', `${name}.png`);
+        await page.screenshot({ path: join(ROOT, path) });
+        return path;
       },
       log: () => output,
       inHost: (expression) => evaluateIn(output.match(/ws:\S+/g)!.at(-1)!, expression),
       stop
     };
+    running.add(application);
+    return application;
   } catch (error) {
     await stop();
     throw new Error(`The application did not start.\n${output}`, { cause: error });
@@ -273,17 +282,6 @@ if (address.includes('/auth/device')) fetch(address, { redirect: 'manual' }).the
   require('node:child_process').spawnSync('sh', args, { env, stdio: 'inherit' });
 });`;
   for (const name of ['xdg-open', 'open']) writeFileSync(join(folder, name), script, { mode: 0o755 });
-}
-
-/** Clicks until the button has gone: a click is lost while the page still comes to life. */
-export async function press(button: Locator): Promise<void> {
-  const hasGone = () =>
-    button.waitFor({ state: 'hidden', timeout: 3000 }).then(
-      () => true,
-      () => false
-    );
-  do await button.click({ timeout: START_LIMIT });
-  while (!(await hasGone()));
 }
 
 /** The first result that comes without failing. */

@@ -5,8 +5,8 @@ import { startApplication, type Application } from './application.ts';
 const PATIENCE = 60_000;
 
 /**
- * One application for all tests of a file, there from the first test on. Where a test fails, a picture tells what the
- * window showed; where the window's code failed, so does the test.
+ * One application for all tests of a file, there from the first test on. Where the window's code failed, so does the
+ * test.
  */
 export function useApplication(): Application {
   const app = {} as Application;
@@ -15,8 +15,7 @@ export function useApplication(): Application {
     Object.defineProperties(app, Object.getOwnPropertyDescriptors(started));
     app.page.setDefaultTimeout(PATIENCE);
   });
-  afterEach(async ({ task }) => {
-    if (task.result?.state === 'fail') await app.picture(`failed: ${task.name}`);
+  afterEach(() => {
     expect(app.errors.splice(0)).toEqual([]);
   });
   afterAll(() => app.stop?.());
