@@ -33,8 +33,6 @@ export interface ServicesOptions {
 
 export interface Services extends ServiceContext, Service {
   data: DataService;
-  /** Null without a running sample database. */
-  readonly sampleDatabaseUri: string | null;
   /** Ends one service in the middle of its work, until the returned function starts it again on its port. */
   kill(name: keyof Ports): Promise<() => Promise<void>>;
 }
@@ -54,7 +52,8 @@ export function createServices(options: ServicesOptions = {}): Services {
     clock,
     dataFolder,
     providers: options.providers ?? [],
-    ports: { ...DEFAULT_PORTS, ...options.ports }
+    ports: { ...DEFAULT_PORTS, ...options.ports },
+    sampleDatabaseUri: null
   };
   if (store.list('users').length === 0) seed(context);
 
@@ -67,7 +66,6 @@ export function createServices(options: ServicesOptions = {}): Services {
   };
 
   let database: SampleDatabase | null = null;
-  let sampleDatabaseUri: string | null = null;
   let isStopping = false;
 
   async function startDatabase(): Promise<void> {
@@ -77,7 +75,7 @@ export function createServices(options: ServicesOptions = {}): Services {
       if (isStopping) return;
       database = createSampleDatabase(context);
       await database.start();
-      if (!isStopping) useSampleDatabase(context, (sampleDatabaseUri = database.uri));
+      if (!isStopping) useSampleDatabase(context, database.uri);
     } catch (error) {
       // Everything else works without it, on machines too that have no build of the server.
       if (!isStopping) console.error(`The sample database did not start.\n${error}`);
@@ -88,7 +86,7 @@ export function createServices(options: ServicesOptions = {}): Services {
     ...context,
     data,
     get sampleDatabaseUri() {
-      return sampleDatabaseUri;
+      return context.sampleDatabaseUri;
     },
     async kill(name) {
       await listening[name].stop();

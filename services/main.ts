@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
-import { parseEnv } from 'node:util';
+import { parseEnv } from '@halcyr/shared/dotEnv';
 import { namesOf, readAccess } from './agent/model/access.ts';
 import { isOurs } from './identity.ts';
 import { createServices } from './index.ts';
@@ -23,7 +23,8 @@ if ((await Promise.all(ports.map(isOurs))).every(Boolean)) {
 /** Keys of language models stay in this process; the application reads the same file for other names. */
 function readKeys(): NodeJS.Dict<string> {
   try {
-    return { ...parseEnv(readFileSync(resolve(import.meta.dirname, '../.env'), 'utf8')), ...process.env };
+    const text = readFileSync(resolve(import.meta.dirname, '../.env'), 'utf8');
+    return { ...Object.fromEntries(parseEnv(text)), ...process.env };
   } catch {
     return process.env;
   }
@@ -35,6 +36,7 @@ const services = createServices({
   dataFolder: resolve(import.meta.dirname, '../.data/services'),
   fresh: process.argv.includes('--fresh')
 });
+services.switches.agent.inventsModels = process.argv.includes('--invented-models');
 services.switches.agent.expectedClientVersion = process.env.HALCYR_EXPECTED_VERSION || null;
 
 async function stop(code: number): Promise<void> {

@@ -33,7 +33,7 @@ export function seed(context: ServiceContext): void {
     addUser(context, 'Jonas', 'Weber');
 
     const environments = furnishFirst(context, one, maya);
-    furnishSecond(context, two);
+    addSample(context, two, 'Shared company database', 'Partner view');
     join(context, maya, one, 'org:admin');
     join(context, maya, two, 'org:member');
     for (const user of [omar, priya, nameless]) join(context, user, one, 'org:member');
@@ -43,7 +43,9 @@ export function seed(context: ServiceContext): void {
 }
 
 /** Points the ready connections at the sample database, whose address may be another at each start. */
-export function useSampleDatabase({ store }: ServiceContext, uri: string): void {
+export function useSampleDatabase(context: ServiceContext, uri: string): void {
+  const { store } = context;
+  context.sampleDatabaseUri = uri;
   store.transact(() => {
     for (const { _id, organizationId } of store.list('connections', (row) => row.isSample === true)) {
       const { encryptionKey } = store.get('organizations', organizationId)!;
@@ -52,10 +54,13 @@ export function useSampleDatabase({ store }: ServiceContext, uri: string): void 
   });
 }
 
-/** A new user, who finds the first organization's environments ready to be asked. */
+/** A new user, with all rights in an organization that has the sample database too, and a member of the first one. */
 export function signUp(context: ServiceContext, { firstName, lastName, email }: SignUp): User {
   return context.store.transact(() => {
     const user = addUser(context, firstName, lastName || null, { email });
+    const own = addOrganization(context, [firstName, lastName].filter(Boolean).join(' '), null);
+    addSample(context, own, 'Company database', 'Wholesale');
+    join(context, user, own, 'org:admin');
     join(context, user, context.store.list('organizations')[0], 'org:member');
     return user;
   });
@@ -168,20 +173,22 @@ function furnishFirst({ store, clock }: ServiceContext, organization: Organizati
   return { wholesale, ledgerAndStock };
 }
 
-function furnishSecond(
-  { store }: ServiceContext,
-  { _id: organizationId, encryptionKey }: Organization
+function addSample(
+  { store, sampleDatabaseUri }: ServiceContext,
+  { _id: organizationId, encryptionKey }: Organization,
+  connectionName: string,
+  environmentName: string
 ): void {
   const connection = store.insert('connections', {
     organizationId,
-    name: 'Shared company database',
+    name: connectionName,
     type: 'postgres',
     isSample: true,
-    uris: [encryptedUri('postgresql://localhost/company', encryptionKey)]
+    uris: [encryptedUri(sampleDatabaseUri ?? 'postgresql://localhost/company', encryptionKey)]
   });
   store.insert('connectionLists', {
     organizationId,
-    name: 'Partner view',
+    name: environmentName,
     connectionIds: [connection._id],
     isForEveryone: true
   });

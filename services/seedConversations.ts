@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { MessageBlock, StoredMetadata } from '@halcyr/shared/messages';
+import { RULES_MODEL, type MessageBlock } from '@halcyr/shared/messages';
 import type { ConnectionList, Conversation, ConversationMessage, Extract, User } from './documents.ts';
 import { shareAnswer } from './extracts/shares.ts';
 import { storeExtract } from './extracts/storage.ts';
@@ -10,7 +10,6 @@ import * as sales from './seedSales.ts';
 
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
-const MODEL = 'openai-gpt-5.5';
 
 const text = (content: string): MessageBlock => ({ type: 'text', text: content });
 
@@ -37,7 +36,6 @@ export function seedConversations(
       userId: user._id,
       organizationId: wholesale.organizationId,
       connectionListId: wholesale._id,
-      model: MODEL,
       name,
       ...fields
     });
@@ -72,8 +70,8 @@ export function seedConversations(
       nonce: randomUUID(),
       status,
       blocks,
-      model: MODEL,
-      metadata: { requestMessageId: asked._id, ...(status === 'complete' && usage(blocks)) },
+      model: RULES_MODEL,
+      metadata: { requestMessageId: asked._id },
       ...fields
     });
     store.patch('conversations', conversationId, {
@@ -118,13 +116,11 @@ export function seedConversations(
   const failed = begin(asker, 'Forecast for spring', 4 * DAY);
   turn(failed, 0, 'What will we sell next spring?', [], {
     status: 'error',
-    model: 'google-gemini-4-argon',
-    errorCode: 'PROVIDER_MODEL_UNAVAILABLE',
-    errorMessage: 'The provider does not offer this model with the current key.'
+    errorMessage: 'The agent was restarted before it had finished.'
   });
 
   const byAgent = begin(asker, 'Orders waiting to be shipped', 2 * DAY, {
-    agentOrigin: { clientName: 'desk-assistant', clientVersion: '2.1.0', callerModel: MODEL }
+    agentOrigin: { clientName: 'desk-assistant', clientVersion: '2.1.0' }
   });
   turn(byAgent, 0, 'How many orders are still waiting to be shipped?', [
     ...readSales(sales.PENDING_SQL, sales.pending()),
@@ -196,24 +192,6 @@ export function seedConversations(
   const read = share(colleague, theirs, categories);
   store.patch('shares', read, { readAt: clock() - 20 * HOUR, archivedAt: clock() - 19 * HOUR });
   share(colleague, theirs, cities, 'Worth a look before we plan the spring tour.');
-}
-
-function usage(blocks: MessageBlock[]): StoredMetadata {
-  const inputTokens = 2400 + blocks.length * 900;
-  const outputTokens = Math.ceil(blocks.reduce((sum, block) => sum + block.text.length, 0) / 4);
-  const priced = (qty: number, rate: number) => ({ qty, rate, subtotal: (qty * rate) / 1_000_000 });
-  const breakdown = { input: priced(inputTokens, 2.5), output: priced(outputTokens, 15) };
-  const total = breakdown.input.subtotal + breakdown.output.subtotal;
-  return {
-    upCount: Math.ceil(blocks.length / 2),
-    downCount: Math.ceil(blocks.length / 2),
-    inputTokens,
-    outputTokens,
-    secondsToComplete: 6 + blocks.length,
-    llmKey: { source: 'halcyr', maskedKey: '' },
-    thinkingEffort: 'medium',
-    pricing: { total, model: MODEL, trace: randomUUID(), breakdown }
-  };
 }
 
 /** The call that stored an extract, as the agent got it back. */

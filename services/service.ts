@@ -24,6 +24,8 @@ export interface ServiceContext {
   providers: ProviderAccess[];
   /** 0 means any free port. A service writes back the one it took when it starts. */
   ports: Ports;
+  /** With its credentials; null without a running sample database. */
+  sampleDatabaseUri: string | null;
 }
 
 export interface Service {

@@ -23,6 +23,8 @@ export interface Switches {
     expectedClientVersion: string | null;
     /** The next turn plays this scene, whatever was asked. */
     nextScene: string | null;
+    /** Models that don't exist are offered and named, for work on the screens that show them. */
+    inventsModels: boolean;
     /** Answers come at once instead of at reading speed. */
     fullSpeed: boolean;
     /**
@@ -41,6 +43,12 @@ export function createSwitches(): Switches {
     denied: new Map(),
     signInAs: null,
     tokenLifetime: 60,
-    agent: { expectedClientVersion: null, nextScene: null, fullSpeed: false, beforeFrame: null }
+    agent: {
+      expectedClientVersion: null,
+      nextScene: null,
+      inventsModels: false,
+      fullSpeed: false,
+      beforeFrame: null
+    }
   };
 }

@@ -30,6 +30,18 @@ const answersIn = ({ _id }: Conversation, { store } = services): ConversationMes
 const resultsIn = (row: ConversationMessage) =>
   row.blocks!.filter((block) => block.type === 'tool_result').map((block) => JSON.parse(block.text));
 
+it('names no model and no price where none was asked, nor in the sample conversations', async () => {
+  const desktop = await openDesktop(services, asker);
+  await desktop.ask(newConversation()._id, 'how many orders?');
+  const answers = services.store.list('conversationMessages', ({ role }) => role === 'assistant');
+  const signs = answers.map(({ model, metadata: { inputTokens, pricing } = {} }) => [
+    model,
+    inputTokens,
+    pricing
+  ]);
+  expect(new Set(signs.map(String))).toEqual(new Set(['rules,,']));
+});
+
 it('answers a question from the database, and stores what it streamed', async () => {
   const desktop = await openDesktop(services, asker);
   const conversation = newConversation();

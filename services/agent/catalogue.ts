@@ -12,10 +12,13 @@ export interface DatabaseInfo {
     name: string;
     collections: {
       name: string;
+      /** As one would say it. */
+      label?: string;
       kind?: string;
       estimatedCount?: number | null;
       schema?: {
-        fields: { name: string; types: string[] }[];
+        /** `stored` is what statements call it, where that is another name. */
+        fields: { name: string; stored?: string; types: string[] }[];
         primaryKey?: string[];
         foreignKeys?: { columns: string[]; references: string; referencedColumns: string[] }[];
       };
@@ -25,6 +28,8 @@ export interface DatabaseInfo {
 
 export interface Column {
   name: string;
+  /** As a statement names it. */
+  stored: string;
   type: string;
   kind: 'number' | 'date' | 'text' | 'flag' | 'other';
   isNullable: boolean;
@@ -40,8 +45,12 @@ export interface Table {
   label: string;
   meaning: string;
   rowCount: number | null;
+  /** Repeats what other tables hold, often summed up. */
+  isView: boolean;
   columns: Column[];
   primaryKey: string[];
+  /** The tables that its rows refer to. */
+  belongsTo: Table[];
 }
 
 /** A column that holds the keys of another table's rows. */
@@ -50,6 +59,8 @@ export interface Reference {
   column: string;
   to: Table;
   toColumn: string;
+  /** What the column's name says of them: an order's "sales rep" is one of the employees. */
+  role: string;
   isDeclared: boolean;
 }
 
@@ -80,36 +91,59 @@ export function readSchema(info: DatabaseInfo): Schema {
   const collections = info.databases.flatMap(({ name: database, collections }) =>
     collections.map((collection) => ({ ...collection, database }))
   );
-  const tables = collections.map(({ name, database, estimatedCount, schema }) => {
-    const label = name.split('.').at(-1)!;
-    return {
-      name,
-      database,
-      label,
-      meaning: meaningOf(label),
-      rowCount: estimatedCount ?? null,
-      primaryKey: schema?.primaryKey ?? [],
-      columns: (schema?.fields ?? []).map((field) => {
-        const type = field.types.join('|');
-        const meaning = meaningOf(field.name);
-        return { name: field.name, type, kind: kindOf(type), isNullable: /\bnull\b/i.test(type), meaning };
-      })
-    };
-  });
+  const tables = collections.map(
+    ({ name, kind: relation, database, estimatedCount, schema, ...collection }) => {
+      const label = collection.label ?? name.split('.').at(-1)!;
+      return {
+        name,
+        database,
+        label,
+        meaning: meaningOf(label),
+        rowCount: estimatedCount ?? null,
+        isView: /view/.test(relation ?? ''),
+        primaryKey: schema?.primaryKey ?? [],
+        belongsTo: [] as Table[],
+        columns: (schema?.fields ?? []).map((field) => {
+          const type = field.types.join('|');
+          const meaning = meaningOf(field.name);
+          // Many keep yes and no as 1 and 0.
+          const isFlag = /int|num|bit/i.test(type) && FLAG.test(field.name);
+          const kind = isFlag ? 'flag' : kindOf(type);
+          return {
+            name: field.name,
+            stored: field.stored ?? field.name,
+            type,
+            kind,
+            isNullable: /\bnull\b/i.test(type),
+            meaning
+          };
+        })
+      };
+    }
+  );
   const declared = collections.flatMap(({ schema }, index) =>
     (schema?.foreignKeys ?? []).flatMap(({ columns, references, referencedColumns }): Reference[] => {
       const to = tables.find(({ name }) => name === references);
       const [column, toColumn] = [columns[0], referencedColumns[0]];
       return to && columns.length === 1
-        ? [{ from: tables[index], column, to, toColumn, isDeclared: true }]
+        ? [{ from: tables[index], column, to, toColumn, role: roleOf(column), isDeclared: true }]
         : [];
     })
   );
   const isDeclared = (from: Table, column: string) =>
     declared.some((reference) => reference.from === from && reference.column === column);
   const guessed = guessReferences(tables).filter(({ from, column }) => !isDeclared(from, column));
-  return { tables, references: [...declared, ...guessed] };
+  const references = [...declared, ...guessed];
+  // Numbers that stand for other rows are nothing to add up or to show.
+  for (const { from, column, to } of references) {
+    from.belongsTo.push(to);
+    const key = from.columns.find(({ name }) => name === column);
+    if (key?.kind === 'number') key.kind = 'other';
+  }
+  return { tables, references };
 }
+
+const FLAG = /^(is|has)_|^(active|inactive|enabled|disabled|discontinued|deleted|archived)$/i;
 
 function kindOf(type: string): Column['kind'] {
   if (/json|\[\]|array|bytea|blob|binary|object/i.test(type)) return 'other';
@@ -119,22 +153,27 @@ function kindOf(type: string): Column['kind'] {
   return 'text';
 }
 
+/** How columns end that hold the keys of other rows. */
+const KEY = /_?(id|number|code|key)$/i;
+const roleOf = (column: string) => meaningOf(column.replace(KEY, ''));
+
 /** Told by names alone: `customer_id` points at `customers`. */
 function guessReferences(tables: Table[]): Reference[] {
   const byMeaning = new Map<string, Table[]>();
   for (const table of tables) byMeaning.set(table.meaning, [...(byMeaning.get(table.meaning) ?? []), table]);
   return tables.flatMap((from) =>
     from.columns.flatMap(({ name }) => {
-      const [, target] = /^(.+?)_?id$/i.exec(name) ?? [];
-      const to = target && byMeaning.get(meaningOf(target))?.find((table) => table !== from);
-      const toColumn = to && idOf(to);
-      return toColumn ? [{ from, column: name, to, toColumn, isDeclared: false }] : [];
+      const target = KEY.test(name) ? name.replace(KEY, '') : '';
+      const to = target && byMeaning.get(meaningOf(target))?.find((table) => table !== from && !table.isView);
+      const toColumn = to && idOf(to, name);
+      return toColumn ? [{ from, column: name, to, toColumn, role: roleOf(name), isDeclared: false }] : [];
     })
   );
 }
 
-/** Documents have theirs with a stroke. */
-const idOf = (table: Table) => table.columns.find(({ name }) => /^_?id$/.test(name))?.name;
+/** Documents have theirs with a stroke; others call it the same in both tables. */
+const idOf = ({ columns }: Table, same: string) =>
+  columns.find(({ name }) => (/id$/i.test(same) && /^_?id$/.test(name)) || name === same)?.name;
 
 export function drawDiagram({ tables, references }: Schema): { nodes: ErNode[]; edges: ErEdge[] } {
   const place = (table: Table) => ({ schema: table.name.split('.').at(-2), table: table.label });

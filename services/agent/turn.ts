@@ -3,8 +3,9 @@ import { setImmediate as nextTick, setTimeout as delay } from 'node:timers/promi
 import type { MessageBlock, MessageStatus, StoredMetadata } from '@halcyr/shared/messages';
 import type { Conversation, ConversationMessage, Id } from '../documents.ts';
 import type { ServiceContext } from '../service.ts';
+import { inventCalls } from './invented.ts';
 import type { Frame, Link } from './link.ts';
-import { inventCalls, sumUp, type ModelCall } from './usage.ts';
+import { sumUp, type ModelCall } from './usage.ts';
 
 /** Between two words of an answer that streams at reading speed. */
 const WORD_DELAY = 22;
@@ -177,9 +178,10 @@ export class Turn {
   }
 
   async finish(): Promise<void> {
-    const { store, clock } = this.stage;
+    const { store, clock, switches } = this.stage;
     const { messageId } = this;
-    const calls = this.calls ?? inventCalls(this.blocks, this.model);
+    const invented = switches.agent.inventsModels ? inventCalls(this.blocks, this.model) : [];
+    const calls = this.calls ?? invented;
     const metadata: StoredMetadata = {
       ...this.row.metadata,
       ...sumUp(calls, this.model, this.row.nonce),

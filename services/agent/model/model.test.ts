@@ -115,7 +115,10 @@ it('thinks, reads, draws, asks and goes on, and is remembered', async () => {
   expect(answer.metadata).not.toHaveProperty('pricing');
   const { visuals, errors } = parsePythonVisualSummary(JSON.parse(answer.blocks!.at(-2)!.text).visuals);
   expect(errors).toEqual([]);
-  expect(visuals[0]).toMatchObject({ data: [{ year: 2023 }, { year: 2024 }, { year: 2025 }] });
+  expect(visuals).toMatchObject([
+    { kind: 'kpi' },
+    { kind: 'chart', data: [{ year: 2023 }, { year: 2024 }, { year: 2025 }] }
+  ]);
 
   // The model got its own words back, the rows, and the user's answer.
   const { body, text } = asked().at(-2)!;

@@ -174,7 +174,6 @@ function drawFigures({ charts = [], keyFigures = [] }: z.infer<typeof figures>, 
   const missing = [...charts, ...keyFigures].find(({ result }) => !results[result - 1]);
   if (missing) return { error: `There is no read result ${missing.result} in this answer.` };
   return showVisuals([
-    ...charts.map((chart) => drawChart(chart, results[chart.result - 1])),
     ...keyFigures.map(({ title, result, column, format, currency, decimals, comparedTo }) => {
       const [row = {}] = results[result - 1];
       const value = numberOf(row[column]);
@@ -198,7 +197,8 @@ function drawFigures({ charts = [], keyFigures = [] }: z.infer<typeof figures>, 
           }
         })
       };
-    })
+    }),
+    ...charts.map((chart) => drawChart(chart, results[chart.result - 1]))
   ]);
 }
 

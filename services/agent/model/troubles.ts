@@ -71,7 +71,7 @@ const TEXTS: Record<
     refusedKey: (label, setting) =>
       `${label} refuses the key in \`${setting}\`. Put a valid one into the file \`.env\` and start Halcyr again.`,
     tooLong: (label) =>
-      `This conversation has grown longer than the model can read. Begin a new one, or choose a model of ${label} that reads more.`,
+      `This model can't read as much at once as your question takes, with what was said before and the names of your tables. Choose one of ${label} that reads more, or give this one a longer context there.`,
     cutShort: (label) =>
       `The answer grew longer than ${label} lets this model write, so it ends here unfinished. Ask for less at once, or choose another model.`,
     noEnd: () =>
@@ -93,7 +93,7 @@ const TEXTS: Record<
     refusedKey: (label, setting) =>
       `يرفض ${label} المفتاح الموجود في \`${setting}\`. ضع مفتاحًا صالحًا في الملف \`.env\` ثم شغّل Halcyr من جديد.`,
     tooLong: (label) =>
-      `أصبحت هذه المحادثة أطول مما يستطيع النموذج قراءته. ابدأ محادثة جديدة، أو اختر من ${label} نموذجًا يقرأ أكثر.`,
+      `لا يستطيع هذا النموذج أن يقرأ دفعة واحدة كل ما يلزم سؤالك، مع ما قيل قبله وأسماء جداولك. اختر من ${label} نموذجًا يقرأ أكثر، أو أعطِ هذا النموذج هناك سياقًا أطول.`,
     cutShort: (label) =>
       `صارت الإجابة أطول مما يسمح به ${label} لهذا النموذج، فتوقفت هنا قبل أن تكتمل. اطلب بيانات أقل دفعة واحدة، أو اختر نموذجًا آخر.`,
     noEnd: () =>

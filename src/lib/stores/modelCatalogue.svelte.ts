@@ -1,3 +1,4 @@
+import { RULES_MODEL } from '@halcyr/shared/messages';
 import type { ModelsPayload, ModelsStatus, ModelSummary } from '$bridge/types';
 import {
   canonicalModelId,
@@ -74,6 +75,7 @@ export class ModelCatalogue {
   }
 
   getModelDisplayName(modelId: string): string {
+    if (modelId === RULES_MODEL) return m.rules_name();
     const known = this.models.find(({ id }) => id === modelId);
     return known?.displayName ?? RETIRED_MODEL_DISPLAY_NAMES.get(modelId) ?? modelId;
   }

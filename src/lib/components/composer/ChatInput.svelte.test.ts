@@ -130,6 +130,14 @@ test.each([
   expect(chat).not.toHaveBeenCalled();
 });
 
+test('where rules answer, it says so and how to get a model, and counts no tokens', async () => {
+  const rules = { id: 'rules', displayName: 'Built-in rules', provider: 'halcyr' };
+  await open({ status: 'ready', models: [rules] }, { model: 'rules' });
+  await page.getByRole('button', { name: 'Built-in rules' }).click();
+  await expect.element(page.getByText(/\.env/)).toBeVisible();
+  await expect.element(page.getByText(/tokens/)).not.toBeInTheDocument();
+});
+
 test('a conversation whose model is gone goes on with another one', async () => {
   const { screen, chat } = await open(READY, { model: 'anthropic-opus-4.1' });
   const unavailable =
