@@ -1,10 +1,16 @@
+import type { Column } from '../catalogue.ts';
 import { moveBack } from './periods.ts';
 import type { Mention } from './reading.ts';
-import { RANKING } from './understand.ts';
+import { RANKING } from './understanding/phrases.ts';
 
 /** "And in 2024?", "what about Germany?", "by month", "as a chart": words that only change the question before. */
 const LEAD =
   /^\s*(?:and|but|what about|how about|same|now|then|only|in|for|from|with|without|وماذا عن|ماذا عن|و|في|من)(?![a-z])/i;
+
+/** "How many of them", "the urgent ones". */
+const POINTS_BACK = /\b(?:them|those|these|ones)\b/i;
+
+export const pointsBack = (question: string): string | undefined => POINTS_BACK.exec(question)?.[0];
 
 const isWord = (mention: Mention | undefined, ...words: string[]) =>
   mention?.is === 'word' && words.includes(mention.word);
@@ -12,19 +18,36 @@ const isWord = (mention: Mention | undefined, ...words: string[]) =>
 const isRanking = (mention: Mention) => isWord(mention, ...RANKING);
 
 export function goesOn(question: string, mentions: Mention[]): boolean {
+  const isBack = pointsBack(question) !== undefined;
+  const leads = isBack || LEAD.test(question);
+  // "Which trainer did most of them"
+  const isRanked = isBack && mentions.some(isRanking);
   const isChange = (mention: Mention, index: number) =>
     ['period', 'unit'].includes(mention.is) ||
     isWord(mention, 'by', 'chart') ||
     (isWord(mention, 'before') && mentions[index - 1]?.is === 'unit') ||
-    (LEAD.test(question) && (isRanking(mention) || isWord(mention, 'not'))) ||
+    (isBack && isWord(mention, 'count', 'howMany')) ||
+    (isRanked && mention.is === 'table') ||
+    (leads && (isRanking(mention) || isWord(mention, 'not'))) ||
     isWord(mentions[index - 1], 'by') ||
-    (LEAD.test(question) && ['value', 'column', 'number', 'unknown'].includes(mention.is));
+    (leads && ['value', 'column', 'number', 'unknown'].includes(mention.is));
   return mentions.length > 0 && mentions.every(isChange);
+}
+
+/** A value as one of these columns has it, where one does: the city that was meant is no other. */
+export function narrow(value: Extract<Mention, { is: 'value' }>, columns: Column[]): Mention {
+  const found = value.found.filter(({ place }) => columns.includes(place.column));
+  return found.length > 0 ? { ...value, found } : value;
 }
 
 /** The question before, with what is new in place of what it said of the same. */
 export function goOn(before: Mention[], said: Mention[], today: string): Mention[] {
-  const change = countBack(before, said, today);
+  const known = before.flatMap((mention) =>
+    mention.is === 'value' ? mention.found.map(({ place }) => place.column) : []
+  );
+  const change = countBack(before, said, today).map((mention) =>
+    mention.is === 'value' ? narrow(mention, known) : mention
+  );
   const has = (kind: Mention['is']) => change.some(({ is }) => is === kind);
   const isParted = has('unit') || has('column') || change.some((mention) => isWord(mention, 'by'));
   const columns = change.flatMap((mention) =>

@@ -6,6 +6,7 @@ import type { Turn } from '../turn.ts';
 import { recognizeValues, unknownRuns, type Mention, type Place, type StoredValue } from './reading.ts';
 import { isFreeText, nameOf } from './schema.ts';
 import { createPipelineWriter } from './pipeline.ts';
+import { spellOut } from './spelledOut.ts';
 import { createWriter, type Statement, type StatementWriter } from './statement.ts';
 
 export interface ReadResult {
@@ -31,11 +32,14 @@ export interface Database {
   recognize(mentions: Mention[]): Promise<Mention[]>;
 }
 
-/** Of too many, those of the largest tables. */
-const mostUsed = (places: Place[]): Place[] =>
-  places.length > MOST_PLACES
-    ? places.toSorted((a, b) => (b.table.rowCount ?? 0) - (a.table.rowCount ?? 0)).slice(0, MOST_PLACES)
+/** Of too many, what things are called, and then what the largest tables say. */
+function mostUsed(places: Place[]): Place[] {
+  const rank = ({ table, column }: Place) =>
+    (column.name === nameOf(table) ? 1e12 : 0) + (table.isView ? 0 : (table.rowCount ?? 0));
+  return places.length > MOST_PLACES
+    ? places.toSorted((a, b) => rank(b) - rank(a)).slice(0, MOST_PLACES)
     : places;
+}
 
 export async function openDatabase(
   turn: Turn,
@@ -47,7 +51,7 @@ export async function openDatabase(
     memory<DatabaseInfo>('get_database_info', (input) => input.connectionId === connectionId) ??
     (await lookUpTables(turn, store, connectionId));
   if ('error' in info) return info;
-  const schema = readSchema(info);
+  const schema = readSchema(type === 'mongodb' ? info : spellOut(info));
   const writer = type === 'mongodb' ? createPipelineWriter(schema) : createWriter(type, schema);
   const texts = schema.tables.flatMap((table) =>
     table.columns.filter(({ kind }) => kind === 'text').map((column) => ({ table, column }))
@@ -82,13 +86,10 @@ export async function openDatabase(
       if (runs.length === 0) return mentions;
       const places = mostUsed(texts.filter((place) => !isFreeText(place)));
       const categories = places.length > 0 ? await readValues(places, writer!.categories(places)) : [];
-      const recognized = recognizeValues(mentions, categories);
-      // "Harbour Hotel" is a name before it is any hotel.
-      const mayBeNamed = runs.some(({ length }) => length > 1) || unknownRuns(recognized).length > 0;
-      if (!mayBeNamed) return recognized;
-      const names = mostUsed(texts.filter(({ table, column }) => column.name === nameOf(table)));
+      // Of a column with many values, not all are among the categories; each word is looked up everywhere.
+      const named = mostUsed(texts);
       const said = [...new Set(runs.flatMap((run) => [run.said, run.raw]))].slice(0, 12);
-      const spelled = names.length > 0 ? await readValues(names, writer!.spelledLike(names, said)) : [];
+      const spelled = named.length > 0 ? await readValues(named, writer!.spelledLike(named, said)) : [];
       return recognizeValues(mentions, [...categories, ...spelled]);
     }
   };

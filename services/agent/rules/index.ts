@@ -3,19 +3,21 @@ import type { Answerer } from '../answerer.ts';
 import type { Schema } from '../catalogue.ts';
 import { kindOf, localConnections } from '../connections.ts';
 import { languageOf, type Language } from '../language.ts';
-import { listModels } from '../models.ts';
+import { inventModels } from '../invented.ts';
+import { RULES } from '../models.ts';
 import { findScene } from '../scenes.ts';
 import type { Stage, Turn } from '../turn.ts';
 import { drawChart, showVisuals } from '../visuals.ts';
-import { goesOn, goOn } from './context.ts';
 import { openDatabase, type Database, type ReadResult } from './database.ts';
 import { explainFailure } from './failures.ts';
-import { moveToData, startOf, tellPeriod } from './periods.ts';
-import { correctSpelling, readQuestion, type Mention } from './reading.ts';
+import { startOf, tellPeriod } from './periods.ts';
+import type { Mention } from './reading.ts';
+import { recognizeInContext } from './recognize.ts';
 import { findSql, type SentSql } from './sql.ts';
 import { labelOf } from './statement.ts';
 import { moveTimes, relativeTimes } from './times.ts';
-import { understand, type Intent } from './understand.ts';
+import type { Intent } from './understanding/intent.ts';
+import { understand } from './understanding/understand.ts';
 import {
   askFor,
   describeResult,
@@ -30,15 +32,12 @@ import {
 /** How far back the question may be that a new one goes on from. */
 const CONTEXT = 20;
 
-/** In characters. A longer text is none that rules could read, and trying it word by word would hold up everybody. */
-const LONGEST_QUESTION = 2000;
-
 /** Of a long list of tables, the largest are enough. */
 const MOST_TABLES = 40;
 
 /** Answers without a language model: simple questions by rules, and any SQL as it is. */
 export function createRuleAnswerer(stage: Stage): Answerer {
-  const { store, clock } = stage;
+  const { store, clock, switches } = stage;
 
   /** The connection that the message names, else the first. */
   function findConnection(turn: Turn, message: string): Connection | undefined {
@@ -47,35 +46,14 @@ export function createRuleAnswerer(stage: Stage): Answerer {
     return connections.find(({ name }) => text.includes(name.toLowerCase())) ?? connections[0];
   }
 
-  /** Reads a question together with those before it that it goes on from. */
-  async function recognizeInContext(turn: Turn, database: Database, question: string, today: string) {
-    const mentions = await recognize(database, question, today);
-    if (!goesOn(question, mentions)) return mentions;
-    const earlier = store
-      .list(
-        'conversationMessages',
-        (row) => row.conversationId === turn.conversation._id && row.role === 'user'
-      )
-      .slice(-CONTEXT - 1, -1);
-    const changes: Mention[][] = [];
-    let context: Mention[] = [];
-    for (const { content } of earlier.reverse()) {
-      if (findSql(content) || findScene(content)) continue;
-      const said = await recognize(database, content, today);
-      if (goesOn(content, said)) changes.unshift(said);
-      else if (said.length > 0) {
-        context = settle(said, database, today);
-        break;
-      }
-    }
-    for (const change of changes) {
-      const asked = goOn(context, change, today);
-      const { intent, missing } = understand(asked, database.schema, today);
-      // What wasn't understood changed nothing.
-      if (intent && missing.length === 0) context = settle(asked, database, today);
-    }
-    return goOn(context, mentions, today);
-  }
+  /** What was asked before, the last one first. */
+  const askedBefore = ({ conversation }: Turn): string[] =>
+    store
+      .list('conversationMessages', (row) => row.conversationId === conversation._id && row.role === 'user')
+      .slice(-CONTEXT - 1, -1)
+      .map(({ content }) => content)
+      .filter((content) => !findSql(content) && !findScene(content))
+      .reverse();
 
   async function answer(turn: Turn, message: string): Promise<void> {
     const language = languageOf(message);
@@ -91,7 +69,7 @@ export function createRuleAnswerer(stage: Stage): Answerer {
 
     const [, isExtract, question] = /^\s*(extract\s+)?([\s\S]*)$/i.exec(message)!;
     const today = new Date(clock()).toISOString().slice(0, 10);
-    const mentions = await recognizeInContext(turn, database, question, today);
+    const mentions = await recognizeInContext(database, question, askedBefore(turn), today);
     if (mentions.length === 0) return turn.say(phrases.greeting(giveExamples(schema, language)));
     if (mentions.every(isAboutTables)) return turn.say(listTables(schema, language));
 
@@ -112,7 +90,7 @@ export function createRuleAnswerer(stage: Stage): Answerer {
   }
 
   return {
-    listModels: async () => listModels(clock()),
+    listModels: async () => (switches.agent.inventsModels ? inventModels(clock()) : [RULES]),
 
     answer: (turn, { text }) => answer(turn, text),
 
@@ -130,28 +108,6 @@ export function createRuleAnswerer(stage: Stage): Answerer {
 
     lookBack: async () => null
   };
-}
-
-async function recognize(database: Database, question: string, today: string): Promise<Mention[]> {
-  if (question.length > LONGEST_QUESTION) return [{ is: 'unknown', meaning: question, raw: question }];
-  const { schema } = database;
-  const mentions = await database.recognize(readQuestion(question, schema, today));
-  const corrected = correctSpelling(question, mentions, schema);
-  return corrected ? database.recognize(readQuestion(corrected, schema, today)) : mentions;
-}
-
-/** An earlier question with the times that it was answered for, where the data ends before today. */
-function settle(mentions: Mention[], { schema, recallNewest }: Database, today: string): Mention[] {
-  const { intent } = understand(mentions, schema, today);
-  const newest = intent?.date && recallNewest(intent.date);
-  const told = mentions.flatMap((mention) => (mention.is === 'period' ? mention.period : []));
-  const moved = newest ? moveToData(told, newest) : null;
-  if (!moved) return mentions;
-  return mentions.map((mention) => {
-    if (mention.is !== 'period') return mention;
-    const { from, to } = moved.shift()!;
-    return { ...mention, period: { from, to } };
-  });
 }
 
 const isAboutTables = (mention: Mention) =>

@@ -10,14 +10,20 @@ const STRUCTURE = `
 count: how many, number of, count, count of, كم عدد, عدد
 amount: how much
 howMany: كم
-money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in, make, made, we earned, we earn, we have earned, ايرادات, ايراد, مبيعات, دخل, قيمه
+money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in, raise, raised, make, made, we earned, we earn, we have earned, انفاق, ايرادات, ايراد, مبيعات, دخل, قيمه
 sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, نبيع, باع, مبيع, تباع, شرا, اشترى
 average: average, avg, mean, typical, متوسط, معدل
 total: total, sum, overall, altogether, مجموع, اجمالي
 share: percentage, percentage of, percent, percent of, share, share of, proportion of, نسبه
-most: top, best, most, biggest, highest, largest, greatest, strongest, maximum, most popular, popular, best selling, افضل, اكبر, اعلى, اكثر, اقوى
+most: most of them, most of those, top, best, busiest, most, biggest, highest, largest, greatest, strongest, maximum, most popular, popular, best selling, most common, most frequent, افضل, اكبر, اعلى, اكثر, اقوى
+most+length: longest
+least+length: shortest
+length+over: longer than
+length+under: shorter than
+most+weight: heaviest
+most+product: best seller, bestseller, top seller
 least: worst, bottom, least, lowest, smallest, fewest, weakest, minimum, least popular, اقل, اسوا, اصغر, ادنى, اضعف
-newest: latest, newest, most recent, recent, new, احدث, جديد, جدد
+newest: latest, newest, most recent, most recently, recently, recent, new, youngest, احدث, جديد, جدد
 oldest: oldest, earliest, اقدم
 expensive: expensive, most expensive, priciest, اغلى
 cheap: cheap, cheapest, least expensive, ارخص
@@ -28,8 +34,11 @@ over: over, above, more than, greater than, larger than, bigger than, exceeding,
 under: under, below, less than, smaller than, cheaper than, cost less than, cost under, less expensive than, اقل من, تقل عن, يقل عن, اصغر من, ارخص من, تحت
 compare: compare, compared to, compared with, comparison, vs, versus, against, قارن, مقارنه, مقابل
 grow: grow, grew, growth, growing, increase, increased, go up, gone up, is business going, is it going, are we doing, زادت, زاد, نمت, نمو, ارتفعت, زياده, كيف حال
-current: available, active, currently, still, متوفر, متوفره, متاح, متاحه, حاليا
-not: not, no, without, except, excluding, never, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, بدون, غير, ليس, ليست, لم, لا, عدا, باستثنا
+more: more
+different: different, various, distinct, unique, مختلف, مختلفه
+yet: yet, still
+current: available, active, currently, متوفر, متوفره, متاح, متاحه, حاليا
+not: not, no, non, without, except, excluding, never, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, بدون, غير, ليس, ليست, لم, لا, عدا, باستثنا
 tables: table, schema, data, database, جداول, جدول, بيانات, قاعده البيانات
 chart: chart, graph, plot, diagram, chart of, graph of, رسم بياني, مخطط
 last: last, past, previous, ماضي, ماضيه, سابق, سابقه, اخر, اخير, اخيره
@@ -42,7 +51,10 @@ since: since, after, منذ, بعد
 before: before, until, قبل, حتى
 today: today, اليوم
 where: where, اين, من اين
+who: who, people, person
 yesterday: yesterday, امس, يوم امس
+tomorrow: tomorrow, غدا
+next: next, upcoming, قادم, قادمه, مقبل, مقبله
 day: day, daily, يوم, يومي, يوميه, ايام
 week: week, weekly, اسبوع, اسبوعي, اسبوعيه, اسابيع
 month: month, monthly, شهر, شهري, شهريه, اشهر, شهور
@@ -73,27 +85,65 @@ december: december, dec, ديسمبر, كانون الاول
 
 /** Words that ask politely and change nothing. */
 const FILLERS = `
-how, what, which, who, whom, whose, when, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
+how, what, which, whom, whose, when, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
 with, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, currently, live, come, came, through, via, place, placed, went,
-into, find out, than, as, only, just, kind, type, sort, same, but, different, various, much, hi, hello, hey, thanks, thank, good morning, then, please,
-bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, company, now, together, between, come in, came in, number, about,
+into, find out, than, as, only, just, kind of, type of, sort of, same, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
+draw, draw me, at the moment, right now, morning, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, now, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
 ما, ماذا, من, هو, هي, هم, هل, اي, ايه, في, على, الى, عن, مع, و, او, التي, الذي, الذين, لدينا, عندنا, لدي, عندي, لنا, الينا,
 نا, اعرض, اعرض لي, اظهر, اعطني, اريد, ارني, هات, كانت, كان, يكون, تم, بلغ, بلغت, وصل, وصلنا, وصلت, جا, جات, عبر, فيها, فيه,
-انضم, يحقق, تحقق, حقق, ذلك, هناك, يوجد, توجد, انواع, نوع, كل ما, جميع, لو سمحت, من فضلك, مختلف, نحن, شركه, كم هو, بين, الان,
+ارسم, ارسم لي, انضم, يحقق, تحقق, حقق, ذلك, هناك, يوجد, توجد, انواع, نوع, كل ما, جميع, لو سمحت, من فضلك, نحن, شركه, كم هو, بين, الان,
 خلال, ان, قد, رويه, معظم, غالبيه, مرحبا, اهلا, السلام عليكم, صباح الخير, شكرا, به, بها, لها, له, يتم`;
 
 /** Things that databases keep, and what their columns say of them. */
 const NOUNS = `
 order: order, ordered, purchase, الطلبات, طلب, طلبات, طلبيه, طلبيات, طلبوا, يطلبوا, يطلب
 customer: customer, costumer, client, buyer, العملاء, عميل, عملا, زبون, زباين
-product: product, item, article, good, المنتجات, منتج, منتجات, سلعه, سلع
-employee: employee, staff, worker, colleague, people work, people working, work, sales rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بايع, بايعين
+product: product, item, article, goods, المنتجات, منتج, منتجات, سلعه, سلع
+employee: employee, staff, worker, colleague, people work, people working, work, sales rep, rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بايع, بايعين
 supplier: supplier, vendor, الموردين, مورد, موردين
-invoice: invoice, bill, الفواتير, فاتوره, فواتير
+invoice: invoice, bill, billed, invoiced, الفواتير, فاتوره, فواتير
 payment: payment, المدفوعات, دفعه, مدفوعات
-user: user, member, المستخدمين, مستخدم, مستخدمين
+user: user, member, المستخدمين, مستخدم, مستخدمين, عضو, اعضا
+account: account, الحسابات, حساب, حسابات
+subscription: subscription, الاشتراكات, اشتراك, اشتراكات
+plan: plan, الباقات, باقه, باقات, خطه, خطط
+contract: contract, العقود, عقد, عقود
+ticket: ticket, التذاكر, تذكره, تذاكر
+project: project, المشاريع, مشروع, مشاريع
+task: task, المهام, مهمه, مهام
+booking: booking, reservation, الحجوزات, حجز, حجوزات
+appointment: appointment, المواعيد, موعد, مواعيد
+visit: visit, الزيارات, زياره, زيارات
+trip: trip, الرحلات, رحله, رحلات
+rental: rental, الإيجارات, ايجار, ايجارات
+shipment: shipment, الشحنات, شحنات
+expense: expense, المصروفات, مصروف, مصروفات, مصاريف
+donation: donation, التبرعات, تبرع, تبرعات
+branch: branch, الفروع, فرع, فروع
+warehouse: warehouse, المستودعات, مستودع, مستودعات
+room: room, الغرف, غرفه, غرف
+guest: guest, الضيوف, ضيف, ضيوف, نزيل, نزلا
+vehicle: vehicle, المركبات, مركبه, مركبات
+driver: driver, السائقين, سايق, سايقين
+patient: patient, المرضى, مريض, مرضي
+doctor: doctor, physician, الأطباء, طبيب, اطبا
+diagnosis: diagnosis, التشخيصات, تشخيص, تشخيصات
+student: student, pupil, الطلاب, طالب, طلاب, طالبات
+teacher: teacher, instructor, المعلمين, معلم, معلمين, معلمون, مدرس, مدرسين
+class: class, الصفوف, صف, صفوف
+course: course, الدورات, دوره, دورات, مقرر, مقررات
+subject: subject, المواد, ماده, مواد
+grade: grade, الدرجات, درجه, درجات, علامه, علامات
+exam: exam, الامتحانات, امتحان, امتحانات
+book: book, الكتب, كتاب, كتب
+author: author, المؤلفين, مولف, مولفين
+film: film, movie, الأفلام, فيلم, افلام
+actor: actor, الممثلين, ممثل, ممثلين
+album: album, الألبومات, البوم, البومات
+track: track, song, الأغاني, اغنيه, اغاني
+artist: artist, الفنانين, فنان, فنانين
 country: country, nation, البلد, بلد, بلدان, دوله, دول
 city: city, town, المدينة, مدينه, مدن
 region: region, area, المنطقة, منطقه, مناطق
@@ -101,23 +151,39 @@ category: category, الفئة, فيه, فيات, صنف, اصناف
 segment: segment, الشريحة, شريحه, شرايح
 status: status, state, الحالة, حاله, حالات
 channel: channel, القناة, قناه, قنوات
-team: team, department, الفريق, فريق, فرق, قسم, اقسام
+team: team, department, dept, الفريق, فريق, فرق, قسم, اقسام
+priority: priority, الأولوية, اولويه
+specialty: specialty, speciality, التخصص, تخصص, تخصصات
+length: length, duration, how long, running time, milliseconds, المدة, مده
+rating: rating, التقييم, تقييم, تقييمات
+loan: loan, borrow, borrowed, lent, الاستعارات, استعاره, استعارات
+menu product: menu item, dish, meal, الأطباق, طبق, اطباق
+km: km, kilometer, kilometre, كيلومتر
+age: age, العمر, عمر, اعمار
+budget: budget, الميزانية, ميزانيه
 salary: salary, wage, الراتب, راتب, رواتب, اجر, اجور
 price: price, السعر, سعر, اسعار
 cost: cost, التكلفة, تكلفه, تكاليف
 quantity: quantity, qty, unit, piece, الكمية, كميه, كميات
 weight: weight, الوزن, وزن
+login: login, logged in, signed in
+email: email, e-mail, email address, mail, البريد, بريد
 name: name, الاسم, اسم, اسما
 title: title, position, المسمى, مسمى, وظيفه`;
 
 /** What such columns hold, where it is said in more ways than one. */
 const VALUES = `
-pending: pending, open, waiting, قيد الانتظار, معلق, معلقه
-cancelled: cancelled, canceled, ملغي, ملغاه, الغيت, الغاوها
+pending: pending, open, outstanding, waiting, قيد الانتظار, معلق, معلقه
+cancelled: cancelled, canceled, cancellation, ملغي, ملغاه, الغيت, الغاوها
 returned: returned, sent back, مرتجع, مرتجعه, ارجاعه, ارجاعها
 delivered: delivered, مسلم, مسلمه, تسليمه, تسليمها
-shipped: shipped, ship, مشحون, مشحونه, شحنه, شحنها
+shipped: shipped, ship, مشحون, مشحونه, شحنه, شحنها, يشحن, تشحن
+paid: paid, مدفوع, مدفوعه, يدفع, تدفع
+absent: absent, absence, غايب, غايبه, غايبون, غايبين
 discontinued: discontinued, متوقف, متوقفه
+no show: no show, no-show
+female: female, f, woman, women, girl, انثي, نسا, بنات
+male: male, m, man, men, boy, ذكر, رجال, اولاد
 web: web, website, online, internet, موقع, انترنت
 phone: phone, telephone, هاتف
 partner: partner, شريك, شركا
@@ -129,10 +195,17 @@ coffee: coffee, قهوه, بن
 tea: tea, شاي
 tableware: tableware, ادوات المايده
 equipment: equipment, معدات
-germany: germany, المانيا
-united kingdom: united kingdom, uk, britain, great britain, england, بريطانيا, المملكه المتحده
+germany: germany, german, المانيا
+france: france, french, فرنسا
+italy: italy, italian, ايطاليا
+spain: spain, spanish, اسبانيا
+netherlands: netherlands, dutch, holland, هولندا
+austria: austria, austrian, النمسا
+switzerland: switzerland, swiss, سويسرا
+egypt: egypt, egyptian, مصر
+united kingdom: united kingdom, uk, british, britain, great britain, england, بريطانيا, المملكه المتحده
 united arab emirates: united arab emirates, uae, emirates, الامارات
-united states: united states, usa, us of america, america, امريكا
+united states: united states, usa, american, us of america, america, امريكا
 amman: amman, عمان
 dubai: dubai, دبي
 cairo: cairo, قاهره
@@ -173,6 +246,10 @@ const parseLines = (lines: string): [meaning: string, forms: string[]][] =>
 
 const MEANINGS = [STRUCTURE, NOUNS, VALUES].flatMap(parseLines);
 const structure = new Set(parseLines(STRUCTURE).map(([meaning]) => meaning));
+/** For whoever looks for a whole word. */
+export const ENGLISH_NOUNS = parseLines(NOUNS).flatMap(([, forms]) =>
+  forms.filter((form) => /^[a-z]+$/.test(form))
+);
 export const isStructure = (meaning: string): boolean => structure.has(meaning);
 const FILLER = '';
 
@@ -188,6 +265,7 @@ function addPhrase(form: string, meaning: string): void {
 }
 for (const [meaning, forms] of MEANINGS) for (const form of forms) addPhrase(form, meaning);
 for (const form of FILLERS.trim().split(/,\s+/)) addPhrase(form, FILLER);
+export const isKnown = (word: string): boolean => phrases.has(word);
 
 export interface Word {
   /** As it was typed. */
@@ -205,13 +283,16 @@ export interface Term {
 }
 
 const WORD =
-  /\p{N}{4}-\p{N}{1,2}(?:-\p{N}{1,2})?(?!\p{N})|\p{N}+(?:[./٫]\p{N}+)+|[\p{L}\p{M}\p{N}]+(?:['’][\p{L}]+)?/gu;
+  /\p{N}{4}-\p{N}{1,2}(?:-\p{N}{1,2})?(?!\p{N})|\p{L}+-\p{N}+(?![-\p{N}])|\p{N}+(?:[./٫]\p{N}+)+|[\p{L}\p{M}\p{N}]+(?:['’][\p{L}]+)?/gu;
 
 export function splitWords(text: string): Word[] {
   return (
     (
       text
         .replace(/(\p{Ll})(\p{Lu})/gu, '$1 $2')
+        // The country, and not those who ask.
+        .replace(/(?<=\b(?:the|in) )us\b/gi, 'USA')
+        .replace(/\bU\.?S\b(?![.$]*\d)/g, (country) => (/\p{Ll}/u.test(text) ? 'USA' : country))
         // "و2025" are two words, and "2,000" is one number.
         .replace(/(\p{Script=Arabic})(\d)/gu, '$1 $2')
         .replace(/(\p{N})[,٬](?=\p{N}{3}(?!\p{N}))/gu, '$1')
@@ -232,24 +313,33 @@ function formsOf(word: string): string[] {
   return [...new Set(heads.flatMap((head) => [head, ...bare(head)]))];
 }
 
-/** Without "our" and without the ending of an object. */
+/** Without "our", the ending of an object and that of several. */
 const bare = (word: string): string[] =>
-  ['نا', 'ونا', 'ينا', 'ا', 'ها', 'ه'].flatMap((suffix) =>
-    word.endsWith(suffix) && word.length >= suffix.length + 3 ? word.slice(0, -suffix.length) : []
-  );
+  ['نا', 'ونا', 'ينا', 'ا', 'ها', 'ه', 'ون', 'ين', 'ات'].flatMap((suffix) => {
+    const stem = word.slice(0, -suffix.length);
+    if (!word.endsWith(suffix) || stem.length < 3) return [];
+    return suffix === 'ات' ? [stem, `${stem}ه`] : stem;
+  });
 
-function singular(word: string): string {
-  if (/(ss|us|is)$/.test(word) || word.length < 4) return word;
-  return word
-    .replace(/ies$/, 'y')
-    .replace(/(?<=ch|sh|x|ss)es$/, '')
-    .replace(/s$/, '');
+const PLURALS: [RegExp, string][] = [
+  [/ies$/i, 'y'],
+  [/(?<=gno|aly|the|cri)ses$/i, 'sis'],
+  [/(?<=ch|sh|x|ss|tatus)es$/i, ''],
+  [/s$/i, '']
+];
+
+/** By the first ending that fits, and no other: "classes" are no "clas". */
+export function singular(word: string): string {
+  if (/(ss|us|is)$/i.test(word) || word.length < 4) return word;
+  const [plural, one] = PLURALS.find(([ending]) => ending.test(word)) ?? ['', ''];
+  return word.replace(plural, one);
 }
 
 /** Reads words as terms, the longest phrases first. */
 export function readTerms(words: Word[]): Term[] {
   const terms: Term[] = [];
   let lead = '';
+  const isLoud = !words.some(({ raw }) => /\p{Ll}/u.test(raw));
   for (let start = 0; start < words.length;) {
     const phrase = findPhrase(words, start);
     const length = phrase?.words.length ?? 1;
@@ -261,9 +351,13 @@ export function readTerms(words: Word[]): Term[] {
     // An English word without its ending, an Arabic one as it stands.
     const word = /\p{Script=Arabic}/u.test(raw) ? forms[0] : forms.at(-1)!;
     const meaning = phrase?.meaning ?? countryOf(forms) ?? word;
-    if (meaning === FILLER) lead = normalize(raw);
-    else terms.push({ meaning, raw, lead });
-    if (meaning !== FILLER) lead = '';
+    // Those who work in "IT" are not just anybody, nor is an "A" just any grade.
+    const isShort =
+      meaning === FILLER && !isLoud && /^\p{Lu}+$/u.test(raw) && raw !== 'I' && (raw !== 'A' || start > 0);
+    if (meaning === FILLER && !isShort) lead = normalize(raw);
+    // "The longest" is that with the most length.
+    else for (const each of (meaning || word).split('+')) terms.push({ meaning: each, raw, lead });
+    if (meaning !== FILLER || isShort) lead = '';
     start += length;
   }
   return terms;
@@ -312,9 +406,10 @@ export function findSimilar(word: string, names: string[]): string | undefined {
   const wanted = normalize(word);
   if (wanted.length < 5 || /\p{Script=Arabic}/u.test(wanted)) return undefined;
   if (phrases.has(wanted) || RIGHT.includes(wanted)) return undefined;
-  return [...phrases.keys(), ...names].find(
-    (known) => known.length > 4 && known[0].toLowerCase() === wanted[0] && isOneOff(wanted, known)
-  );
+  const known = [...phrases.keys(), ...names].filter((each) => each.length > 4);
+  const isMeant = (form: string) => (each: string) =>
+    each[0].toLowerCase() === form[0] && isOneOff(form, each);
+  return known.find(isMeant(wanted)) ?? known.find(isMeant(singular(wanted)));
 }
 
 /** One letter more, less or other, or two that changed places. */
@@ -341,6 +436,8 @@ quarter: الربع
 year: السنة
 total: المبلغ
 discontinued: متوقفة
+deleted: محذوفة
+refunded: مستردة
 order product: بنود الطلبات`;
 
 const inSentences = new Map(

@@ -29,6 +29,8 @@ const MONTHS =
   'january,february,march,april,month of may,june,july,august,september,october,november,december'.split(',');
 const ORDINALS = ['first', 'second', 'third', 'fourth'];
 
+const OFFSETS: Record<string, number> = { last: -1, this: 0, next: 1 };
+
 const iso = (time: number) => new Date(time).toISOString().slice(0, 10);
 const utc = (year: number, month: number, day = 1) => iso(Date.UTC(year, month, day));
 
@@ -146,16 +148,17 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
   }
   if (first === 'today') return [resolve({ unit: 'day', offset: 0 }, today), 1];
   if (first === 'yesterday') return [resolve({ unit: 'day', offset: -1 }, today), 1];
+  if (first === 'next' && /^upcoming$/i.test(terms[start].raw)) return [{ from: today }, 1];
+  if (first === 'tomorrow') return [resolve({ unit: 'day', offset: 1 }, today), 1];
   const length = count(second);
   if (first === 'last' && length && unitOf(third))
     return [resolve({ unit: unitOf(third)!, length }, today), 3];
   for (const [word, unit] of [
     [first, unitOf(second)],
     // As Arabic has it; "per quarter last month" are two things.
-    [unitOf(third) ? undefined : second, unitOf(first)]
+    [unitOf(third) ? '' : (second ?? ''), unitOf(first)]
   ] as const)
-    if (unit && (word === 'last' || word === 'this'))
-      return [resolve({ unit, offset: word === 'last' ? -1 : 0 }, today), 2];
+    if (unit && word in OFFSETS) return [resolve({ unit, offset: OFFSETS[word] }, today), 2];
 
   const written = /^(\d{4})-(\d\d?)(?:-(\d\d?))?$/.exec(first)?.slice(1).map(Number);
   if (written) {
@@ -224,6 +227,8 @@ export function moveToData(periods: Period[], newest: string): Period[] | null {
   const starts = periods.map(({ from = '' }) => from).sort();
   if (relative.length === 0 || relative.length < periods.length || newest >= starts.at(-1)!) return null;
   const offsets = relative.map((each) => ('offset' in each ? each.offset : 0));
+  // What lies ahead has no data yet.
+  if (Math.max(...offsets) > 0) return null;
   const latest = relative[offsets.indexOf(Math.max(...offsets))];
   const today = 'offset' in latest && latest.offset !== 0 ? startOf(latest.unit, newest, 1) : newest;
   return relative.map((each) => resolve(each, today));

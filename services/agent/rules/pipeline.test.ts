@@ -4,7 +4,7 @@ import { readSchema } from '../catalogue.ts';
 import { createPipelineWriter } from './pipeline.ts';
 import { readQuestion, recognizeValues, type StoredValue } from './reading.ts';
 import type { Statement } from './statement.ts';
-import { understand } from './understand.ts';
+import { understand } from './understanding/understand.ts';
 
 const day = (text: string) => new Date(`${text}T12:00:00Z`);
 const SHOP: Record<string, Record<string, unknown>[]> = {

@@ -1,7 +1,8 @@
 import type { Reference, Schema, Table } from '../catalogue.ts';
+import { singular } from './lexicon.ts';
 import type { Unit } from './periods.ts';
 import type { Place } from './reading.ts';
-import { columnsToShow, dateOf, keyOf, nameOf } from './schema.ts';
+import { columnsToShow, dateOf, firstNameOf, isInCents, keyOf, nameOf, signsOfGone } from './schema.ts';
 import {
   MOST_GROUPS,
   MOST_ROWS,
@@ -9,11 +10,10 @@ import {
   isCompared,
   labelOf,
   patternOf,
-  singular,
   type Statement,
   type StatementWriter
 } from './statement.ts';
-import { joinsOf, type Filter, type Intent } from './understand.ts';
+import { isDistinct, joinsOf, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
 
 type Stage = Record<string, unknown>;
 type Expression = unknown;
@@ -44,7 +44,10 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
       .filter((filter) => filter !== measure?.part)
       .map((filter) => condition(filter, at(filter.place)));
     const times = date ? periods.map(({ from, to }) => within(at(date), from, to)) : [];
-    const wanted = [...conditions, ...(times.length > 0 ? [{ $or: times }] : [])];
+    // Who has no value is neither the first nor the last.
+    const ranked = order && order.place !== 'measure' && intent.limit ? [at(order.place)] : [];
+    const known = ranked.map((value) => ({ $ne: [orNull(value), null] }));
+    const wanted = [...conditions, ...known, ...(times.length > 0 ? [{ $or: times }] : [])];
     const apart = filters.flatMap((filter) => (filter.is === 'without' ? belonging(table, filter) : []));
     const first = [
       ...joins,
@@ -53,7 +56,10 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
     ];
     if (!measure) return list(intent, first);
 
-    const columns = measure.columns.map((column) => field(table, table, column));
+    const columns = measure.columns.map((column) => {
+      const value = field(table, table, column);
+      return isInCents(column) ? { $divide: [value, 100] } : value;
+    });
     const figure = measure.once
       ? field(table, measure.once, keyOf(measure.once))
       : columns.length > 1
@@ -61,7 +67,7 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
         : (columns[0] ?? 1);
     const calculate = (only?: Expression) => {
       const value = only ? { $cond: [only, figure, null] } : figure;
-      if (measure.once) return { $addToSet: value };
+      if (isDistinct(measure)) return { $addToSet: value };
       return { [measure.how === 'avg' ? '$avg' : '$sum']: value };
     };
     /** The results by their names: how each is gathered, and what is made of it. */
@@ -78,21 +84,21 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
         : [[labelOf(intent), calculate()]];
     const shown = results.map(([name, , made]): [string, Expression] => {
       if (made) return [name, made];
-      if (measure.once) return [name, { $size: { $setDifference: [`$${name}`, [null]] } }];
+      if (isDistinct(measure)) return [name, { $size: { $setDifference: [`$${name}`, [null]] } }];
       return [name, measure.how === 'avg' ? { $round: [`$${name}`, 2] } : `$${name}`];
     });
 
-    const [label, key, keyShown] = !group
+    const label = group && labelOfGroup(group, table);
+    const [key, keyShown] = !group
       ? []
       : 'unit' in group
-        ? [group.unit, UNITS[group.unit](at(date!)), '$_id']
+        ? [UNITS[group.unit](at(date!)), '$_id']
         : 'place' in group
-          ? [group.place.column.name, at(group.place), '$_id']
+          ? [at(group.place), '$_id']
           : // Two customers of one name are two.
             [
-              singular(group.table.label),
               {
-                name: field(table, group.table, nameOf(group.table)!),
+                name: called(table, group.table),
                 key: field(table, group.table, keyOf(group.table))
               },
               '$_id.name'
@@ -109,8 +115,11 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
   }
 
   /** Documents by what people know them by, with the names of what they belong to. */
-  function list({ table, order, limit }: Intent, first: Stage[]): Statement {
-    const columns = columnsToShow(table).map(({ name }): [string, Expression] => [name, orNull(`$${name}`)]);
+  function list({ table, order, limit, asked }: Intent, first: Stage[]): Statement {
+    const columns = columnsToShow(table, asked).map(({ name }): [string, Expression] => [
+      name,
+      orNull(`$${name}`)
+    ]);
     const joins: Stage[] = [];
     const known = new Set(first.map((stage) => JSON.stringify(stage)));
     for (const step of schema.references.filter(({ from }) => from === table)) {
@@ -118,7 +127,7 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
       if (!other || step.to === table || columns.length > 6) continue;
       const stages = join(table, step, true);
       if (!known.has(JSON.stringify(stages[0]))) joins.push(...stages);
-      columns.splice(1, 0, [singular(step.to.label), orNull(field(table, step.to, other))]);
+      columns.splice(1, 0, [singular(step.to.label), orNull(called(table, step.to))]);
     }
     const sorted =
       order && order.place !== 'measure'
@@ -169,6 +178,12 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
 const field = (base: Table, table: Table, column: string) =>
   table === base ? `$${column}` : `$joined_${table.label}.${column}`;
 
+/** People go by both their names. */
+function called(base: Table, table: Table): Expression {
+  const [first, last] = [firstNameOf(table), field(base, table, nameOf(table) ?? keyOf(table))];
+  return first ? { $concat: [field(base, table, first), ' ', last] } : last;
+}
+
 const orNull = (value: Expression) => ({ $ifNull: [value, null] });
 
 function join(base: Table, { from, column, to, toColumn }: Reference, keepsAll = false): Stage[] {
@@ -181,10 +196,14 @@ function join(base: Table, { from, column, to, toColumn }: Reference, keepsAll =
 }
 
 /** The documents that belong to each, of which there should be none. */
-function belonging(base: Table, { place, reference }: Extract<Filter, { is: 'without' }>): Stage[] {
-  const localField = field(base, place.table, place.column.name).slice(1);
-  const as = `of_${reference.from.label}`;
-  return [{ $lookup: { from: reference.from.name, localField, foreignField: reference.column, as } }];
+function belonging(base: Table, { place, path }: Extract<Filter, { is: 'without' }>): Stage[] {
+  let localField = field(base, place.table, place.column.name).slice(1);
+  return path.toReversed().map(({ from, column: foreignField }, index, steps) => {
+    const as = `of_${from.label}`;
+    const stage = { $lookup: { from: from.name, localField, foreignField, as } };
+    localField = `${as}.${steps[index + 1]?.toColumn}`;
+    return stage;
+  });
 }
 
 const within = (date: string, from?: string, to?: string): Expression => ({
@@ -197,24 +216,33 @@ const within = (date: string, from?: string, to?: string): Expression => ({
 function condition(filter: Filter, value: string): Expression {
   const unless = (isNegated: boolean | undefined, is: Expression) => (isNegated ? { $not: [is] } : is);
   switch (filter.is) {
-    case 'one of':
-      return unless(filter.isNegated, { $in: [value, filter.values] });
+    case 'one of': {
+      // An order's number may be a number.
+      const held = filter.place.column.kind === 'text' ? value : { $toString: value };
+      return unless(filter.isNegated, { $in: [held, filter.values] });
+    }
     case 'without': {
-      const { from } = filter.reference;
+      const [{ from }] = filter.path;
       const date = filter.period && dateOf(from);
       const input = `$of_${from.label}`;
       const cond = date ? within(`$$each.${date}`, filter.period!.from, filter.period!.to) : true;
       return { $eq: [{ $size: { $filter: { input, as: 'each', cond } } }, 0] };
     }
-    case 'not cancelled':
-      return {
-        $not: [{ $regexMatch: { input: { $ifNull: [value, ''] }, regex: '^cancel', options: 'i' } }]
-      };
+    case 'not gone': {
+      if (filter.place.column.kind !== 'text') return { $in: [orNull(value), [null, false, 0]] };
+      const regex = `^(${signsOfGone(filter.place).join('|')})`;
+      return { $not: [{ $regexMatch: { input: { $ifNull: [value, ''] }, regex, options: 'i' } }] };
+    }
     case 'set':
       return unless(filter.isNegated, { $ne: [orNull(value), null] });
     case 'true':
-      return unless(filter.isNegated, { $eq: [value, true] });
+      return unless(filter.isNegated, { $in: [value, [true, 1]] });
     default:
-      return { [filter.is === 'over' ? '$gt' : '$lt']: [value, filter.number] };
+      return {
+        [filter.is === 'over' ? '$gt' : '$lt']: [
+          value,
+          isInCents(filter.place.column.name) ? filter.number * 100 : filter.number
+        ]
+      };
   }
 }

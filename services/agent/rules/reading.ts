@@ -1,5 +1,14 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
-import { findSimilar, isStructure, meaningOf, readTerms, splitWords, type Term } from './lexicon.ts';
+import {
+  findSimilar,
+  isStructure,
+  meaningOf,
+  normalize,
+  readTerms,
+  splitWords,
+  type Term
+} from './lexicon.ts';
+import { findColumns, findNamed } from './names.ts';
 import { join, readPeriod, UNITS, type Period, type Unit } from './periods.ts';
 
 export interface Place {
@@ -28,20 +37,32 @@ export interface StoredValue {
 }
 
 export function readQuestion(question: string, schema: Schema, today: string): Mention[] {
-  const terms = readTerms(splitWords(question));
+  // "Unpaid" is not paid, where the database tells what is.
+  const apart = question.replace(/\bun([a-z]{4,})\b/gi, (word, known) =>
+    findColumns(
+      schema.tables,
+      ({ meaning, kind }) => kind !== 'text' && meaning.replace(/ (date|time)$/, '') === meaningOf(known)
+    ).length > 0
+      ? `not ${known}`
+      : word
+  );
+  const terms = readTerms(splitWords(apart));
   const mentions: Mention[] = [];
   let lead = '';
   for (let start = 0; start < terms.length;) {
     const [mention, length] = readMention(terms, start, schema, today, mentions.at(-1));
     const raw = terms.slice(start, start + length).map((term) => term.raw);
     const before = mentions.at(-1);
-    const isEnd = UNTIL.test(terms[start].lead) || BETWEEN.test(lead);
+    const isCompared = mentions.some((each) => each.is === 'word' && each.word === 'compare');
+    const isEnd = UNTIL.test(terms[start].lead) || (BETWEEN.test(lead) && !isCompared);
     const joined =
       mention.is === 'period' && before?.is === 'period' && isEnd
         ? join(before.period, mention.period, today)
         : null;
     if (joined) (before as { period: Period }).period = joined;
-    else mentions.push({ ...mention, raw: raw.join(' ') } as Mention);
+    // "Customers who ordered" asks for nobody.
+    else if (start === 0 || !/^who$/i.test(terms[start].raw))
+      mentions.push({ ...mention, raw: raw.join(' ') } as Mention);
     ({ lead } = terms[start]);
     start += length;
   }
@@ -62,6 +83,8 @@ function readMention(
   before: Mention | undefined
 ): [Read, number] {
   const { meaning } = terms[start];
+  // "Not shipped after all", as Arabic says "not yet".
+  if (meaning === 'since' && start === terms.length - 1) return [{ is: 'word', word: 'yet' }, 1];
   const isLimit = before?.is === 'word' && ['over', 'under'].includes(before.word);
   const period = isLimit ? null : readPeriod(terms, start, today);
   if (period) return [{ is: 'period', period: period[0] }, period[1]];
@@ -69,17 +92,25 @@ function readMention(
   if (/^\d+([.٫]\d\d?)?$/.test(meaning))
     return [{ is: 'number', number: Number(meaning.replace('٫', '.')) }, 1];
 
-  const named = findNamed(terms, start, schema);
-  // "Sales" is what was earned, also where a table is called so.
-  if (named && !(named[1] === 1 && isStructure(meaning))) return named;
+  const named = findNamed(terms.slice(start), schema);
+  // What one has "to reorder" is no "reorder level".
+  const isDone = terms[start].lead === 'to' && named?.[0].is === 'column' && isNumeric(named[0].places);
+  if (named && !isDone) return named;
   const unit = UNITS.find((each) => each === meaning);
+  // "Sick days" are an amount, where rows have a number of them; "by days" they are parted.
+  const isAmount = /s$/i.test(terms[start].raw) && !(before?.is === 'word' && before.word === 'by');
+  const amounts = findColumns(schema.tables, (column) => column.kind === 'number' && column.meaning === unit);
+  if (isAmount && amounts.length > 0) return [{ is: 'column', places: amounts }, 1];
   if (unit) return [{ is: 'unit', unit }, 1];
   if (meaning === 'where') return [whereabouts(schema, start), 1];
-  // "Employees in sales" may be those of a team.
-  const mayBeValue = before?.is === 'table' && /^(in|from|of|في|من)$/.test(terms[start].lead);
-  if (isStructure(meaning) && !mayBeValue) return [{ is: 'word', word: meaning }, 1];
+  // "Employees in sales" may be those of a team, and "active" is what many a status says.
+  const isValue =
+    (before?.is === 'table' && /^(in|from|of|في|من)$/.test(terms[start].lead)) || meaning === 'current';
+  if (isStructure(meaning) && !isValue) return [{ is: 'word', word: meaning }, 1];
   return [{ is: 'unknown', meaning }, 1];
 }
+
+const isNumeric = (places: Place[]) => places.every(({ column }) => column.kind === 'number');
 
 /** "Where" asks for the country, or what else tells a place; within a question it says nothing. */
 function whereabouts({ tables }: Schema, start: number): Read {
@@ -91,33 +122,10 @@ function whereabouts({ tables }: Schema, start: number): Read {
     : { is: 'word', word: 'where' };
 }
 
-/** The table or column with the longest name that begins here. */
-function findNamed(terms: Term[], start: number, { tables }: Schema): [Read, number] | null {
-  for (let length = Math.min(3, terms.length - start); length > 0; length--) {
-    const said = terms
-      .slice(start, start + length)
-      .map(({ meaning }) => meaning)
-      .join(' ');
-    const table = tables.find(({ meaning }) => meaning === said);
-    if (table) return [{ is: 'table', table }, length];
-    const places = findColumns(tables, ({ meaning }) => meaning === said);
-    if (places.length > 0) return [{ is: 'column', places }, length];
-  }
-  // "Weight" is enough for a column named weight_kg.
-  const [word] = terms.slice(start).map(({ meaning }) => meaning);
-  const places = isStructure(word)
-    ? []
-    : findColumns(tables, ({ meaning, kind }) => kind !== 'text' && meaning.split(' ').includes(word));
-  return places.length > 0 ? [{ is: 'column', places }, 1] : null;
-}
+/** Whether a word that names something of the schema may as well be what a column holds. */
+export const mayBeValue = ({ is }: Mention): boolean => is === 'column' || is === 'unit';
 
-const findColumns = (tables: Table[], fits: (column: Column) => boolean): Place[] =>
-  tables.flatMap((table) =>
-    table.columns
-      .filter((column) => column.name !== 'name' && column.kind !== 'other' && !/(^|_)id$/i.test(column.name))
-      .filter(fits)
-      .map((column) => ({ table, column }))
-  );
+export const asUnknown = ({ raw }: Mention): Mention => ({ is: 'unknown', meaning: meaningOf(raw), raw });
 
 /** Runs of up to four unknown words, the longest first, which may be something that a column holds. */
 export function unknownRuns(
@@ -127,7 +135,11 @@ export function unknownRuns(
   for (let length = 4; length > 0; length--)
     for (let start = 0; start + length <= mentions.length; start++) {
       const run = mentions.slice(start, start + length);
-      const said = run.flatMap((mention) => (mention.is === 'unknown' ? mention.meaning : []));
+      // "House 3" is one name.
+      const said = run.flatMap((mention, index) => {
+        if (mention.is === 'number' && index > 0) return mention.raw;
+        return mention.is === 'unknown' ? mention.meaning : [];
+      });
       if (said.length === length)
         runs.push({ start, length, said: said.join(' '), raw: run.map(({ raw }) => raw).join(' ') });
     }
@@ -144,8 +156,17 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
       .some((each, at) => read[start + at][0] !== each);
     if (isPartOfName) continue;
     const wanted = [said, meaningOf(raw)];
-    const found = stored.filter((_, index) => wanted.includes(meanings[index]));
-    if (found.length > 0) read.fill([], start, start + length)[start] = [{ is: 'value', found, raw }];
+    const found = stored.filter(
+      ({ place, value }, index) =>
+        wanted.includes(meanings[index]) &&
+        stored.findIndex((each) => each.place.column === place.column && each.value === value) === index
+    );
+    // Where both are stored, "open" is not "pending".
+    const exact = found.filter(({ value }) => normalize(value) === normalize(raw));
+    const isMeant = (each: StoredValue) =>
+      exact.includes(each) || !exact.some(({ place }) => place.column === each.place.column);
+    if (found.length > 0)
+      read.fill([], start, start + length)[start] = [{ is: 'value', found: found.filter(isMeant), raw }];
   }
   return read
     .flat()

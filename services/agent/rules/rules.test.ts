@@ -4,9 +4,11 @@ import type { Language } from '../language.ts';
 import { explainFailure } from './failures.ts';
 import { moveToData } from './periods.ts';
 import { readQuestion, recognizeValues, type StoredValue } from './reading.ts';
+import { dateOf } from './schema.ts';
+import { spellOut } from './spelledOut.ts';
 import { findSql } from './sql.ts';
 import { createWriter } from './statement.ts';
-import { understand } from './understand.ts';
+import { understand } from './understanding/understand.ts';
 import { askFor, giveExamples, suggestNext } from './wording.ts';
 
 const COLUMNS = {
@@ -19,23 +21,27 @@ const COLUMNS = {
 };
 
 // Without declared keys: what belongs together is told by the names.
-const schema = readSchema({
-  provider: 'postgres',
-  databases: [
-    {
-      name: 'company',
-      collections: Object.entries(COLUMNS).map(([name, columns]) => ({
-        name: `shop.${name}`,
-        schema: {
-          fields: columns.split(',').map((column) => {
-            const [field, type] = column.split(' ');
-            return { name: field, types: [type] };
-          })
+const schemaOf = (tables: Record<string, string>) =>
+  readSchema(
+    spellOut({
+      provider: 'postgres',
+      databases: [
+        {
+          name: 'company',
+          collections: Object.entries(tables).map(([name, columns]) => ({
+            name: `shop.${name}`,
+            schema: {
+              fields: columns.split(',').map((column) => {
+                const [field, type] = column.split(' ');
+                return { name: field, types: [type] };
+              })
+            }
+          }))
         }
-      }))
-    }
-  ]
-});
+      ]
+    })
+  );
+const schema = schemaOf(COLUMNS);
 const customers = schema.tables[0];
 const country = { table: customers, column: customers.columns[2] };
 const STORED: StoredValue[] = ['Germany', "Côte d'Ivoire"].map((value) => ({ place: country, value }));
@@ -55,23 +61,23 @@ it('writes for each database as it wants it', () => {
   expect(write("revenue by quarter in Cote d'Ivoire", 'mysql')).toBe(
     "SELECT concat(year(orders.ordered_at), '-Q', quarter(orders.ordered_at)) AS quarter, sum(orders.total) AS revenue " +
       'FROM shop.orders AS orders JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
-      "WHERE customers.country = 'Côte d''Ivoire' AND lower(CAST(orders.status AS CHAR)) NOT LIKE 'cancel%' GROUP BY 1 ORDER BY 1 DESC"
+      "WHERE customers.country = 'Côte d''Ivoire' AND left(lower(CAST(orders.status AS CHAR)), 4) NOT IN ('canc', 'void', 'fail', 'refu', 'decl', 'reje', 'dele') GROUP BY 1 ORDER BY 1 DESC"
   );
   expect(write('top 3 customers', 'postgres')).toBe(
     'SELECT customers.name AS customer, sum(orders.total) AS revenue FROM shop.orders AS orders ' +
       'JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
-      "WHERE lower(orders.status::text) NOT LIKE 'cancel%' " +
+      "WHERE left(lower(orders.status::text), 4) NOT IN ('canc', 'void', 'fail', 'refu', 'decl', 'reje', 'dele') " +
       'GROUP BY customers.name, customers.id ORDER BY 2 DESC LIMIT 3'
   );
   expect(write("top 3 months by revenue in Cote d'Ivoire", 'mssql')).toBe(
     'SELECT TOP (3) convert(varchar(7), orders.ordered_at, 120) AS month, sum(orders.total) AS revenue ' +
       'FROM shop.orders AS orders JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
-      "WHERE customers.country = N'Côte d''Ivoire' AND lower(CAST(orders.status AS nvarchar(400))) NOT LIKE 'cancel%' GROUP BY convert(varchar(7), orders.ordered_at, 120) ORDER BY 2 DESC"
+      "WHERE customers.country = N'Côte d''Ivoire' AND left(lower(CAST(orders.status AS nvarchar(400))), 4) NOT IN ('canc', 'void', 'fail', 'refu', 'decl', 'reje', 'dele') GROUP BY convert(varchar(7), orders.ordered_at, 120) ORDER BY 2 DESC"
   );
   expect(write("revenue by quarter in Cote d'Ivoire", 'bigquery')).toBe(
     "SELECT concat(format_date('%Y-Q', CAST(orders.ordered_at AS DATE)), extract(quarter FROM orders.ordered_at)) AS quarter, " +
       'sum(orders.total) AS revenue FROM shop.orders AS orders JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
-      "WHERE customers.country = 'Côte d\\'Ivoire' AND lower(CAST(orders.status AS STRING)) NOT LIKE 'cancel%' GROUP BY 1 ORDER BY 1 DESC"
+      "WHERE customers.country = 'Côte d\\'Ivoire' AND left(lower(CAST(orders.status AS STRING)), 4) NOT IN ('canc', 'void', 'fail', 'refu', 'decl', 'reje', 'dele') GROUP BY 1 ORDER BY 1 DESC"
   );
 });
 
@@ -80,11 +86,84 @@ it.each([
   ['revenue by country and year', ['year']],
   ['revenue without Germany and tax', ['tax']],
   ['median revenue', ['median']],
+  ['how many customers are in the us?', ['USA']],
+  ['how many employees work in IT?', ['IT']],
   ['orders not yet paid', ['not', 'yet', 'paid']],
   ['revenue of the first 10 customers', ['first']],
   ['كم ربحنا في 2025؟', ['ربحنا']]
 ])('%s: says what it can make nothing of', (question, missing) => {
   expect(read(question).missing).toEqual(missing);
+});
+
+it.each([
+  ['date_of_birth date,registered_at timestamp', 'registered_at'],
+  ['booked_at timestamp,scheduled_at timestamp', 'scheduled_at'],
+  ['birthdate date,joined_at timestamp', 'joined_at'],
+  ['last_update timestamp', undefined]
+])('of %s, %s is the time of a row', (columns, name) =>
+  expect(dateOf(schemaOf({ visits: columns }).tables[0])).toBe(name)
+);
+
+it.each([
+  ['how many countries do we sell to', 'count(DISTINCT customers.country)'],
+  ['how many customers ordered in 2025', 'count(DISTINCT customers.id)'],
+  ["revenue without Germany and Cote d'Ivoire", "customers.country NOT IN ('Germany', 'Côte d''Ivoire')"],
+  ['revenue of products under 10 euros', 'products.price < 10'],
+  ['most popular products', 'count(*) AS order_items'],
+  ['which employee earns the most', 'ORDER BY employees.salary DESC'],
+  ['top 2 employees by orders', 'count(*) AS orders'],
+  ['average salary per team', 'GROUP BY employees.team'],
+  ['did we have more orders in April or May 2025', 'AS "2025-05"'],
+  ["compare Germany and Cote d'Ivoire", 'GROUP BY customers.country']
+])('%s: is the likeliest reading', (question, part) => expect(write(question, 'postgres')).toContain(part));
+
+it.each([
+  'who has the most orders',
+  'top customers by country',
+  'customers with revenue over 1000',
+  'average orders per customer',
+  'employees in Germany',
+  'is Germany our best country',
+  'vehicles made by Germany'
+])('%s: is told, and not guessed', (question) => {
+  const { intent, missing } = read(question);
+  expect(intent === null || missing.length > 0).toBe(true);
+});
+
+const OLD = schemaOf({
+  tbl_cust: 'cust_no integer,cust_nm varchar,cty varchar,ctry_cd char,del_flg char',
+  tbl_ord: 'ord_no integer,cust_no integer,ord_dt date,dlv_dt date,ord_sts varchar,amt_net numeric',
+  tbl_fuel: 'fuel_no integer,fill_dt date,amt_grs numeric'
+});
+const CLUB = schemaOf({
+  members: 'id integer,last_name text,birthdate date,joined_at timestamp,deleted_at timestamp',
+  trainers: 'id integer,last_name text,hired_on date',
+  lessons: 'id integer,member_id integer,trainer_id integer,held_at timestamp,price numeric',
+  payments: 'id integer,member_id integer,amount numeric,status text,due_on date,paid_at timestamp|null'
+});
+
+it.each([
+  ['how many customers', OLD, /FROM shop.tbl_cust .+del_flg.+ NOT IN \('y',/],
+  ['revenue by country', OLD, /ctry_cd AS .+ sum\("order".amt_net\) .+ord_sts.+ NOT IN \('canc',/],
+  ['orders delivered in May 2025', OLD, /dlv_dt >= '2025-05-01'/],
+  ['how much did we spend on fuel', OLD, /sum\(fuel.amt_grs\)/],
+  ['how many members', CLUB, /members.deleted_at IS NULL/],
+  ['revenue in 2025', CLUB, /sum\(payments.amount\) .+'fail'/],
+  ['revenue by trainer', CLUB, null],
+  ['total payments by status in 2025', CLUB, /GROUP BY payments.status/]
+])('%s: no wrong figure of databases as they are', (question, schema, sql) => {
+  const { intent, missing } = understand(readQuestion(question, schema, '2026-01-15'), schema, '2026-01-15');
+  expect(missing).toEqual([]);
+  if (!sql) return expect(intent).toBeNull();
+  const { query } = createWriter('postgres', schema)!.write(intent!);
+  expect((query as { sql: string }).sql.replace(/\s+/g, ' ')).toMatch(sql);
+});
+
+it.each([
+  ['products never bought', 'NOT EXISTS (SELECT 1 FROM shop.order_items'],
+  ['orders without an employee', 'WHERE orders.employee_id IS NULL']
+])('%s: finds what is not there', (question, condition) => {
+  expect(write(question, 'postgres')).toContain(condition);
 });
 
 it.each([

@@ -1,55 +1,229 @@
 import type { Column, Reference, Schema, Table } from '../catalogue.ts';
+import { singular } from './lexicon.ts';
+import type { Place } from './reading.ts';
 
 /** What can be told of tables by the usual names of their columns. */
 
+/** A question is read in many ways, and each asks the same of the tables. */
+function remember<Told>(tell: (table: Table) => Told): (table: Table) => Told {
+  const known = new WeakMap<Table, Told>();
+  return (table) => {
+    if (!known.has(table)) known.set(table, tell(table));
+    return known.get(table)!;
+  };
+}
+
+/** `UnitPrice` and `unit_price` are one. */
+const plain = (name: string) => name.toLowerCase().replaceAll('_', '');
+
 const find = (table: Table, ...names: string[]) =>
-  names.map((name) => table.columns.find((column) => column.name.toLowerCase() === name)?.name).find(Boolean);
+  names.map((name) => table.columns.find((column) => plain(column.name) === plain(name))?.name).find(Boolean);
 
-export const dateOf = (table: Table): string | undefined =>
-  table.columns.find((column) => column.kind === 'date')?.name;
+/** A birth, a limit, an end or a later change: none of them is the time of the row itself. */
+const OTHER_TIME =
+  /birth|born|\b(dob|last|next|planned|promised|expected|login|seen|updated?|modified|modification|changed|edited|due|expir\w+|valid|deadline|required|left|end(s|ed)?|deleted)\b/;
+/** What happens to a row later on. */
+export const LATER = /\b(cancelled|closed|paid|returned|shipped|delivered|solved|resolved)\b/;
+const TAKES_PLACE = /^(scheduled|held|performed|start(s|ed)?)_?(at|on|for|date|time)$/i;
 
-/** The column that people know a row by. */
-export const nameOf = (table: Table): string | undefined =>
-  find(
-    table,
-    'name',
-    'title',
-    'label',
-    'full_name',
-    'display_name',
-    'company_name',
-    `${table.label.toLowerCase().replace(/s$/, '')}_name`,
-    'username',
-    'email'
+/** When what a row is about took place, else when it was written down. */
+export const dateOf = remember((table): string | undefined => {
+  const dates = table.columns.filter(({ kind, meaning }) => kind === 'date' && !OTHER_TIME.test(meaning));
+  const first = dates.find(({ meaning }) => !LATER.test(meaning)) ?? dates[0];
+  return (dates.find(({ name }) => TAKES_PLACE.test(name)) ?? first)?.name;
+});
+
+/** Lessons and the like, of which many go by one name. */
+export const isOccasion = (table: Table): boolean =>
+  table.columns.some(({ name, type }) => TAKES_PLACE.test(name) && /time/.test(type));
+
+/** What tells the age of people. */
+export const bornOf = (table: Table): string | undefined =>
+  table.columns.find(({ kind, meaning }) => kind === 'date' && /birth|born|\bdob\b/.test(meaning))?.name;
+
+/** What marks a row as deleted, where it is kept all the same. */
+export const deletedOf = remember((table): Column | undefined =>
+  table.columns.find(({ name }) => /^(is_?)?deleted(_?(at|on|date|time|flag|ind|yn))?$/i.test(name))
+);
+
+export const isState = ({ kind, name, meaning }: Column): boolean =>
+  kind === 'text' && (meaning === 'status' || /status$/i.test(name));
+
+/** How the states of what came to nothing begin, and of payments that never came; a mere mark says yes. */
+export const signsOfGone = ({ table, column }: Place): string[] => {
+  if (!isState(column)) return ['y', 'yes', 'j', 't', 'true', 'x', '1'];
+  const awaited = isPayment(table) ? ['pend', 'open', 'unpa', 'due', 'over', 'late'] : [];
+  return ['canc', 'void', 'fail', 'refu', 'decl', 'reje', 'dele', ...awaited];
+};
+
+export const isPayment = ({ meaning }: Table): boolean => /\bpayment$/.test(meaning);
+
+const NAMES =
+  'name,full_name,display_name,company_name,last_name,surname,company,title,headline,label,username,nickname,email'.split(
+    ','
   );
 
+/** The column that people know a row by: "dept_name" of a department, "country" of a country, or a usual name. */
+export const nameOf = remember((table): string | undefined => {
+  const label = singular(table.label).toLowerCase();
+  const isOwn = (name: string) => {
+    const [, word] = /^(\w{3,}?)_?(?:name|title|description)$/i.exec(name.toLowerCase()) ?? [];
+    // "Dept" is short for department.
+    return word && new RegExp(`(^|_)${[...word].join('.*')}`).test(label);
+  };
+  const own = table.columns.find(({ name, kind }) => kind === 'text' && isOwn(name))?.name;
+  // What happened is described too, but known by its time.
+  const isThing = table.columns.every(({ kind }) => kind !== 'date');
+  const name = own ?? find(table, label, ...NAMES) ?? (isThing ? find(table, 'description') : undefined);
+  return table.columns.some((column) => column.name === name && column.kind === 'text') ? name : undefined;
+});
+
+export const isNameOf = ({ table, column }: Place): boolean => column.name === nameOf(table);
+
+/** What people are called before the name that they are listed by. */
+export const firstNameOf = (table: Table): string | undefined =>
+  nameOf(table) === find(table, 'last_name', 'surname') ? find(table, 'first_name', 'given_name') : undefined;
+
+/** Whole cents, as many keep what has to be exact. */
+export const isInCents = (column: string): boolean => /cents$/i.test(column);
+
+const TOTALS = 'total,total_amount,grand_total,amount,revenue,total_price'.split(',');
+
+const PARTIAL = /tax|vat|discount|fee|shipping|tip|share|goal|target|count|items|quantity/i;
+
 /** The columns of an amount of money; two are multiplied. */
-export function moneyOf(table: Table): string[] | null {
-  const total = find(table, 'total', 'total_amount', 'grand_total', 'amount', 'revenue', 'total_price');
-  const [quantity, price] = [find(table, 'quantity', 'qty'), find(table, 'unit_price', 'price')];
-  // What was taken off the price can be a share or an amount.
-  const isReduced = table.columns.some(({ name }) => /discount|rebate/i.test(name));
-  return total ? [total] : quantity && price && !isReduced ? [quantity, price] : null;
+export const moneyOf = remember((table): string[] | null => {
+  const total = find(table, ...TOTALS, ...TOTALS.map((name) => `${name}_cents`));
+  if (total) return [total];
+  // What has a name is a thing in stock, and no line of an order.
+  if (nameOf(table) && !find(table, 'order_id', 'invoice_id', 'sale_id')) return null;
+  const amount = table.columns.find(
+    ({ name, kind }) => kind === 'number' && /total|amount/i.test(name) && !PARTIAL.test(name)
+  );
+  if (amount) return [amount.name];
+  const quantity = find(table, 'quantity', 'qty');
+  const price = find(table, 'unit_price', 'price', 'unit_price_cents', 'price_cents');
+  if (quantity && price) return [quantity, price];
+  // A trip or a repair is somebody's, and was paid for; a machine only has a price.
+  const isSomebodys = table.columns.filter(({ name }) => /_?id$/i.test(name)).length > 1;
+  const paid = find(table, 'price', 'price_cents', 'sale_price', 'fare', 'total_cost', 'cost');
+  return paid && isSomebodys && dateOf(table) ? [paid] : null;
+});
+
+const numberIn = (table: Table, fits: (name: string) => boolean): Place | null => {
+  const column = table.columns.find(({ name, kind }) => kind === 'number' && fits(name));
+  return column ? { table, column } : null;
+};
+
+/** The amount of a row that has one of its own. */
+export function moneyPlace(table: Table): Place | null {
+  const columns = moneyOf(table);
+  return columns?.length === 1 ? numberIn(table, (name) => name === columns[0]) : null;
 }
+
+/** What one of the rows costs. */
+export const pricePlace = (table: Table): Place | null =>
+  numberIn(table, (name) => /^(unit_?|list_?|sale_?)?price(_cents)?$/i.test(name)) ??
+  numberIn(table, (name) => /(price|fee|rate)(_cents)?$/i.test(name));
+
+export const salaryPlace = (table: Table): Place | null =>
+  numberIn(table, (name) => /salary|wage|pay/i.test(name));
+
+/** What a review, a grade and the like is worth. */
+export const worthPlace = (table: Table): Place | null =>
+  numberIn(table, (name) => /^(score|points|mark|rating|stars|result|value)$/i.test(name));
+
+/** What makes a room or a venue a large one. */
+export const sizePlace = (table: Table): Place | null =>
+  numberIn(table, (name) => /capacity|area|size|population|seats/i.test(name));
+
+/** What "over 100" means of a row: its amount, its price, what it is worth; rooms may cost what their type does. */
+export function amountPlace(table: Table, { references }: Schema): Place | null {
+  const own =
+    moneyPlace(table) ??
+    pricePlace(table) ??
+    worthPlace(table) ??
+    numberIn(table, (name) => /budget/i.test(name));
+  const parents = references.filter(({ from }) => from === table).flatMap(({ to }) => pricePlace(to) ?? []);
+  return own ?? (parents.length === 1 ? parents[0] : null);
+}
+
+/** Payments and the like are money themselves: their total is no number of them. */
+export const isAmount = (table: Table): boolean =>
+  moneyOf(table) !== null &&
+  (/^(payment|invoice|expense|refund|donation)$/.test(table.meaning) ||
+    find(table, 'amount', 'amount_cents') !== undefined);
+
+/** Money that went out is no revenue. */
+export const isSpending = (table: Table): boolean =>
+  /\b(expense|refund|cost|payroll|salary|purchase|fuel|maintenance|repair|claim|commission)\b/.test(
+    table.meaning
+  ) ||
+  find(table, 'supplier_id', 'vendor_id') !== undefined ||
+  moneyOf(table)?.some((name) => /cost/i.test(name)) === true;
+
+/** Whom money comes from, and not those who work for it. */
+export const isPayer = (table: Table): boolean =>
+  /\b(customer|user|account|guest|patient|student|company|organization|donor|tenant)$/.test(table.meaning) ||
+  (isPerson(table) &&
+    !/\b(employee|driver|teacher|doctor)\b/.test(table.meaning) &&
+    !table.columns.some(({ name }) => /salary|wage|hire|job|licen[cs]e|hourly/i.test(name)));
+
+const reachesPayer = (table: Table, steps = 3): boolean =>
+  table.belongsTo.some((owner) => isPayer(owner) || (steps > 1 && reachesPayer(owner, steps - 1)));
+
+/** What fuel cost belongs to a vehicle and a driver, and what was sold to whoever paid for it. */
+export const isIncome = remember((table): boolean => !isSpending(table) && reachesPayer(table));
+
+/** What a sum may be called so: bills that no customer got are none. */
+export const isRevenue = (table: Table): boolean =>
+  isIncome(table) || (!isSpending(table) && !isAmount(table));
+
+/** What was taken off a price can be a share or an amount, so it is left out, and told. */
+export const isReduced = (table: Table): boolean =>
+  table.columns.some(({ name }) => /discount|rebate/i.test(name));
 
 export const keyOf = (table: Table): string =>
   table.primaryKey[0] ?? find(table, 'id', '_id') ?? table.columns[0].name;
 
-/** The shortest way from rows to the one that each belongs to; null when there is none. */
-export function findPath({ references }: Schema, from: Table, to: Table): Reference[] | null {
-  const paths: Reference[][] = [[]];
-  const seen = new Set([from]);
-  for (const path of paths) {
-    const end = path.at(-1)?.to ?? from;
-    if (end === to) return path;
-    for (const reference of references)
-      if (reference.from === end && !seen.has(reference.to)) {
-        seen.add(reference.to);
-        paths.push([...path, reference]);
-      }
-  }
-  return null;
+/** What is written on an invoice or a door, else the key. */
+export function numberOf(table: Table): Column | undefined {
+  const names = ['number', 'code'].flatMap((name) => [name, `${singular(table.label)}_${name}`]);
+  const name = find(table, ...names) ?? keyOf(table);
+  return table.columns.find((column) => column.name === name);
 }
+
+type Paths = Map<Table, Reference[]>;
+const paths = new WeakMap<Schema, Map<Table, Paths>>();
+
+/** The shortest way from rows to each that they belong to, the closest first. Every reading asks for it anew. */
+export function pathsFrom(schema: Schema, from: Table): Paths {
+  const known = paths.get(schema) ?? new Map<Table, Paths>();
+  paths.set(schema, known);
+  const found: Paths = known.get(from) ?? new Map([[from, []]]);
+  if (known.has(from)) return found;
+  known.set(from, found);
+  // Who sold something stands with the sale; who looks after its customer is another.
+  const references = schema.references.toSorted((a, b) => Number(isPayer(a.to)) - Number(isPayer(b.to)));
+  for (const [end, path] of found)
+    for (const reference of references)
+      if (reference.from === end && !found.has(reference.to)) {
+        const same = schema.references.filter((each) => each.from === end && each.to === reference.to);
+        found.set(reference.to, [...path, same.find(isPlain) ?? reference]);
+      }
+  return found;
+}
+
+const isPlain = ({ role, to }: Reference): boolean => role === to.meaning;
+
+/** A flight has two airports, and neither is just its airport. */
+export const isOneOfTwo = (step: Reference, { references }: Schema): boolean =>
+  !isPlain(step) &&
+  references.some((each) => each !== step && each.from === step.from && each.to === step.to);
+
+/** Null when the rows belong to none of that table. */
+export const findPath = (schema: Schema, from: Table, to: Table): Reference[] | null =>
+  pathsFrom(schema, from).get(to) ?? null;
 
 /** How many steps it takes from rows to all of these tables; infinite when one is out of reach. */
 export const distance = (schema: Schema, from: Table, to: Table[]): number =>
@@ -61,14 +235,37 @@ const SINGULAR = /note|comment|description|url|email|phone|password|token|hash|r
 export const isFreeText = ({ table, column }: { table: Table; column: Column }): boolean =>
   column.name === nameOf(table) || SINGULAR.test(column.name);
 
+export const isPerson = (table: Table): boolean =>
+  table.columns.some(({ name }) => /(first|full)_?name|gender|birth|born|salary/i.test(name));
+
+/** Whether the rows are people, or firms that one deals with. */
+export const isParty = (table: Table): boolean =>
+  isPerson(table) ||
+  /^(customer|user|supplier|employee|guest|patient|student)$/.test(table.meaning) ||
+  table.columns.some(({ name }) => /phone|email|contact/i.test(name));
+
+export const isWhere = ({ column }: Place): boolean =>
+  /\b(country|region|city|nationality)$/.test(column.meaning);
+
+/** "Sales" are in a table of that name, else in orders, and those before how they were paid. */
+export const hidden = (table: Table): number =>
+  table.meaning === 'money' ? 0 : isAmount(table) ? 0.05 : 0.025;
+
+/** Where revenue is: what single things were priced at comes after payments, and what no customer paid comes last. */
+export const hiddenIncome = (table: Table): number =>
+  hidden(table) +
+  (moneyOf(table)?.some((name) => /^(price|fare)/i.test(name)) ? 0.05 : 0) +
+  (isIncome(table) ? 0 : 0.2);
+
 /** What is worth showing of a table's rows: no keys, no long or nested values. */
-export function columnsToShow(table: Table): Column[] {
+export function columnsToShow(table: Table, asked: Column[] = []): Column[] {
   const [name, key] = [nameOf(table), keyOf(table)];
   const isPlain = (column: Column) =>
     column.kind !== 'other' &&
     column.name !== key &&
+    column !== deletedOf(table) &&
     !isFreeText({ table, column }) &&
     !/_id$/i.test(column.name);
   const first = table.columns.filter((column) => column.name === (name ?? key));
-  return [...first, ...table.columns.filter(isPlain)].slice(0, 6);
+  return [...new Set([...first, ...asked, ...table.columns.filter(isPlain)])].slice(0, 6);
 }

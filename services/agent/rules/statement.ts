@@ -1,8 +1,26 @@
-import type { Schema, Table } from '../catalogue.ts';
+import type { Reference, Schema, Table } from '../catalogue.ts';
+import { singular } from './lexicon.ts';
 import type { Period, Unit } from './periods.ts';
 import type { Place } from './reading.ts';
-import { columnsToShow, dateOf, keyOf, moneyOf, nameOf } from './schema.ts';
-import { joinsOf, type Filter, type Intent } from './understand.ts';
+import {
+  columnsToShow,
+  dateOf,
+  deletedOf,
+  firstNameOf,
+  isInCents,
+  isRevenue,
+  keyOf,
+  nameOf,
+  signsOfGone
+} from './schema.ts';
+import {
+  isDistinct,
+  isMoney,
+  joinsOf,
+  labelOfGroup,
+  type Filter,
+  type Intent
+} from './understanding/intent.ts';
 
 /** How a database writes what every one writes in its own way. */
 interface Dialect {
@@ -11,6 +29,8 @@ interface Dialect {
   asText: string;
   /** The unit that a moment is in, as text that sorts by time. */
   units: Record<Unit, string>;
+  /** Two texts with a space between them, null where one is. */
+  both: string;
   /** As SQL Server has it: TOP for LIMIT, numbers for true and false, and no places in GROUP BY. */
   isTransact?: true;
   /** Keeps a quote from ending a text, where that takes more than a second one. */
@@ -21,6 +41,7 @@ const DIALECTS: Record<string, Dialect> = {
   postgres: {
     quote: '"',
     asText: '$::text',
+    both: `$1 || ' ' || $2`,
     units: {
       day: `to_char($, 'YYYY-MM-DD')`,
       week: `to_char($, 'IYYY-"W"IW')`,
@@ -32,6 +53,7 @@ const DIALECTS: Record<string, Dialect> = {
   mysql: {
     quote: '`',
     asText: 'CAST($ AS CHAR)',
+    both: `concat($1, ' ', $2)`,
     units: {
       day: `date_format($, '%Y-%m-%d')`,
       week: `date_format($, '%x-W%v')`,
@@ -43,6 +65,7 @@ const DIALECTS: Record<string, Dialect> = {
   mssql: {
     quote: '"',
     asText: 'CAST($ AS nvarchar(400))',
+    both: `$1 + ' ' + $2`,
     units: {
       day: `convert(varchar(10), $, 120)`,
       week: `concat(year(dateadd(day, 26 - datepart(iso_week, $), $)), '-W', right(concat('0', datepart(iso_week, $)), 2))`,
@@ -55,6 +78,7 @@ const DIALECTS: Record<string, Dialect> = {
   bigquery: {
     quote: '`',
     asText: 'CAST($ AS STRING)',
+    both: `concat($1, ' ', $2)`,
     units: {
       day: `format_date('%Y-%m-%d', CAST($ AS DATE))`,
       week: `format_date('%G-W%V', CAST($ AS DATE))`,
@@ -67,7 +91,7 @@ const DIALECTS: Record<string, Dialect> = {
 };
 
 const RESERVED =
-  /^(all|and|as|by|case|column|default|desc|end|from|group|in|index|is|key|keys|like|limit|not|null|of|on|or|order|percent|rank|rows|select|set|table|to|union|user|using|values|when|where|with)$/;
+  /^(all|and|as|by|call|case|change|check|close|column|condition|current|default|desc|end|file|from|function|group|in|index|is|key|keys|lead|like|limit|match|not|null|of|on|open|option|or|order|percent|plan|range|rank|release|return|row|rows|rule|schema|select|set|system|table|to|trigger|union|usage|user|using|values|when|where|window|with)$/;
 
 export const MOST_ROWS = 100;
 export const MOST_GROUPS = 1000;
@@ -116,10 +140,27 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     dialect.isTransact
       ? select.replace(/^SELECT( DISTINCT)?/, `SELECT$1 TOP (${limit})`)
       : `${select}${gap}LIMIT ${limit}`;
-  const own = (table: Table, column: string) => `${name(table.label)}.${name(column)}`;
+  const own = (table: Table, column: string) =>
+    `${name(table.label)}.${name(table.columns.find((each) => each.name === column)?.stored ?? column)}`;
+  /** PostgreSQL adds up floating-point numbers in their own few digits, and rounds only exact ones. */
+  const exact = (table: Table, column: string) => {
+    const isInexact = /real|double|float/i.test(
+      table.columns.find(({ name }) => name === column)?.type ?? ''
+    );
+    const value = own(table, column) + (type === 'postgres' && isInexact ? '::numeric' : '');
+    return isInCents(column) ? `${value} / 100.0` : value;
+  };
+  /** People go by both their names. */
+  const called = (table: Table) => {
+    const [first, last] = [firstNameOf(table), own(table, nameOf(table) ?? keyOf(table))];
+    return first ? dialect.both.replace('$1', own(table, first)).replace('$2', last) : last;
+  };
   const at = ({ table, column }: Place) => own(table, column.name);
   const from = (table: Table) =>
     table.name === table.label ? name(table.name) : `${name(table.name)} AS ${name(table.label)}`;
+
+  const joinOf = ({ from: rows, column, to, toColumn }: Reference) =>
+    `JOIN ${from(to)} ON ${own(to, toColumn)} = ${own(rows, column)}`;
 
   const asText = (column: string) => dialect.asText.replace('$', name(column));
 
@@ -139,43 +180,56 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       return isNegated && filter.place.column.isNullable ? `(${column} IS NULL OR ${is})` : is;
     }
     if (filter.is === 'without') {
-      const { reference, period } = filter;
-      const { from: rows } = reference;
+      const { path, period } = filter;
+      const [{ from: rows }] = path;
+      const last = path.at(-1)!;
+      const steps = path.slice(0, -1).map((step) => ` ${joinOf(step)}`);
       const date = rows.columns.find(({ name }) => name === dateOf(rows));
       const times = period && date ? [within({ table: rows, column: date }, period)] : [];
-      const conditions = [`${own(rows, reference.column)} = ${column}`, ...times].join(' AND ');
-      return `NOT EXISTS (SELECT 1 FROM ${from(rows)} WHERE ${conditions})`;
+      const gone = deletedOf(rows);
+      const isThere = gone ? [condition({ place: { table: rows, column: gone }, is: 'not gone' })] : [];
+      const conditions = [`${own(last.from, last.column)} = ${column}`, ...times, ...isThere].join(' AND ');
+      return `NOT EXISTS (SELECT 1 FROM ${from(rows)}${steps.join('')} WHERE ${conditions})`;
     }
-    if (filter.is === 'not cancelled') {
-      const isCurrent = `lower(${dialect.asText.replace('$', column)}) NOT LIKE 'cancel%'`;
-      return filter.place.column.isNullable ? `(${column} IS NULL OR ${isCurrent})` : isCurrent;
+    if (filter.is === 'not gone') {
+      const { kind, isNullable } = filter.place.column;
+      if (kind === 'date') return `${column} IS NULL`;
+      const signs = signsOfGone(filter.place).map(text).join(', ');
+      const isThere =
+        kind === 'flag'
+          ? condition({ place: filter.place, is: 'true', isNegated: true })
+          : `left(lower(${dialect.asText.replace('$', column)}), 4) NOT IN (${signs})`;
+      return isNullable ? `(${column} IS NULL OR ${isThere})` : isThere;
     }
     if (filter.is === 'set') return `${column} IS ${filter.isNegated ? '' : 'NOT '}NULL`;
-    if (filter.is === 'true' && dialect.isTransact) return `${column} = ${filter.isNegated ? 0 : 1}`;
+    const isNumber = dialect.isTransact || !/bool/i.test(filter.place.column.type);
+    if (filter.is === 'true' && isNumber) return `${column} = ${filter.isNegated ? 0 : 1}`;
     if (filter.is === 'true') return filter.isNegated ? `NOT ${column}` : column;
-    return `${column} ${filter.is === 'over' ? '>' : '<'} ${filter.number}`;
+    const number = isInCents(filter.place.column.name) ? filter.number * 100 : filter.number;
+    return `${column} ${filter.is === 'over' ? '>' : '<'} ${number}`;
   }
 
   function write(intent: Intent): Statement {
     const { table, measure, group, filters, periods, date, order } = intent;
-    const joins = joinsOf(schema, intent).map(
-      (step) => `JOIN ${from(step.to)} ON ${own(step.to, step.toColumn)} = ${own(step.from, step.column)}`
-    );
+    const joins = joinsOf(schema, intent).map(joinOf);
     const figure = measure?.once
       ? own(measure.once, keyOf(measure.once))
-      : measure?.columns.map((column) => own(table, column)).join(' * ');
+      : measure?.columns.map((column) => exact(table, column)).join(' * ');
     const isShare = measure?.how === 'share';
     const conditions = filters.filter((filter) => filter !== measure?.part).map(condition);
     const times = date ? periods.map((period) => within(date, period)) : [];
     if (times.length === 2) conditions.push(`(${times.map((time) => `(${time})`).join(' OR ')})`);
     else conditions.push(...times);
+    // Who has no value is neither the first nor the last.
+    const ranked = order && order.place !== 'measure' && intent.limit ? order.place : undefined;
+    if (ranked?.column.isNullable) conditions.push(`${at(ranked)} IS NOT NULL`);
     const where = conditions.length > 0 ? [`WHERE ${conditions.join('\n  AND ')}`] : [];
 
     if (!measure) return list(intent, joins, where);
 
     const calculate = (only?: string) => {
       const value = only ? `CASE WHEN ${only} THEN ${figure || 1} END` : figure || '*';
-      if (measure.once) return `count(DISTINCT ${value})`;
+      if (isDistinct(measure)) return `count(DISTINCT ${value})`;
       return measure.how === 'avg' ? `round(avg(${value}), 2)` : `${measure.how}(${value})`;
     };
     let results: string[];
@@ -194,41 +248,49 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     if (!group) return statement([`SELECT ${results.join(',\n  ')}`, ...lines].join('\n'), 1);
 
     const isTimed = 'unit' in group;
-    const [label, keys] = isTimed
-      ? [group.unit, [dialect.units[group.unit].replaceAll('$', at(date!))]]
+    const keys = isTimed
+      ? [dialect.units[group.unit].replaceAll('$', at(date!))]
       : 'place' in group
-        ? [group.place.column.name, [at(group.place)]]
-        : [
-            singular(group.table.label),
-            [own(group.table, nameOf(group.table)!), own(group.table, keyOf(group.table))]
-          ];
-    const select = `SELECT ${[`${keys[0]} AS ${name(label)}`, ...results].join(',\n  ')}`;
+        ? [at(group.place)]
+        : [called(group.table), own(group.table, keyOf(group.table))];
+    const select = `SELECT ${[`${keys[0]} AS ${name(labelOfGroup(group, table))}`, ...results].join(',\n  ')}`;
     // Two customers of one name are two.
     const groupBy = `GROUP BY ${isTimed && !dialect.isTransact ? '1' : keys.join(', ')}`;
+    const isUnknown =
+      order && table.columns.some(({ name, isNullable }) => isNullable && measure.columns.includes(name));
+    const having = isUnknown ? [`HAVING ${calculate()} IS NOT NULL`] : [];
+    // Rounded, some would come out even.
+    const isRounded = measure.how === 'avg' && results.length === 1;
     const orderBy = order
-      ? `ORDER BY ${results.length + 1} ${order.isRising ? 'ASC' : 'DESC'}`
+      ? `ORDER BY ${isRounded ? `avg(${figure})` : results.length + 1} ${order.isRising ? 'ASC' : 'DESC'}`
       : `ORDER BY 1${isTimed ? ' DESC' : ''}`;
     const limit = intent.limit ?? MOST_GROUPS;
-    const sql = [select, ...lines, groupBy, orderBy].join('\n');
+    const sql = [select, ...lines, groupBy, ...having, orderBy].join('\n');
     return statement(intent.limit ? atMost(limit, sql, '\n') : sql, limit);
   }
 
   /** Rows by what people know them by, with the names of what they belong to. */
   function list(intent: Intent, joins: string[], where: string[]): Statement {
     const { table, order } = intent;
-    const columns = columnsToShow(table).map(({ name: column }) => own(table, column));
+    const shown = columnsToShow(table, intent.asked).map((column): Place => ({ table, column }));
+    // What they are put in order by is what was asked for.
+    const ranked = order && order.place !== 'measure' ? order.place : null;
+    if (ranked && !shown.some(({ column }) => column === ranked.column)) shown.splice(-1, 1, ranked);
+    const columns = shown.map((place) => {
+      const { name: called, stored } = place.column;
+      return at(place) + (stored === called ? '' : ` AS ${name(called)}`);
+    });
     const joined = new Set(joins);
     for (const step of schema.references.filter(({ from: rows }) => rows === table)) {
       const other = nameOf(step.to);
       if (!other || step.to === table || columns.length > 6) continue;
-      const join = `JOIN ${from(step.to)} ON ${own(step.to, step.toColumn)} = ${own(step.from, step.column)}`;
+      const join = joinOf(step);
       if (!joined.has(join)) joined.add(`LEFT ${join}`);
-      columns.splice(1, 0, `${own(step.to, other)} AS ${name(singular(step.to.label))}`);
+      columns.splice(1, 0, `${called(step.to)} AS ${name(singular(step.to.label))}`);
     }
-    const orderBy =
-      order && order.place !== 'measure'
-        ? `${at(order.place)} ${order.isRising ? 'ASC' : 'DESC'}`
-        : own(table, nameOf(table) ?? keyOf(table));
+    const orderBy = ranked
+      ? `${at(ranked)} ${order!.isRising ? 'ASC' : 'DESC'}`
+      : own(table, nameOf(table) ?? keyOf(table));
     const limit = intent.limit ?? MOST_ROWS;
     const sql = [
       `SELECT ${columns.join(', ')}`,
@@ -244,13 +306,16 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     write,
 
     newest: ({ table, column }) =>
-      statement(`SELECT max(${name(column.name)}) AS newest\nFROM ${name(table.name)}`, 1),
+      statement(`SELECT max(${name(column.stored)}) AS newest\nFROM ${name(table.name)}`, 1),
 
     categories: (places) =>
       statement(
         places
           .map(({ table, column }, index) => {
-            const sample = atMost(20_000, `SELECT ${asText(column.name)} AS value FROM ${name(table.name)}`);
+            const sample = atMost(
+              20_000,
+              `SELECT ${asText(column.stored)} AS value FROM ${name(table.name)}`
+            );
             return `(${atMost(40, `SELECT DISTINCT ${index} AS place, value FROM (${sample}) AS s${index}`)})`;
           })
           .join('\nUNION ALL\n'),
@@ -262,9 +327,9 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
         places
           .map(({ table, column }, index) => {
             const patterns = texts.map(
-              (each) => `lower(${asText(column.name)}) LIKE ${text(patternOf(each))}`
+              (each) => `lower(${asText(column.stored)}) LIKE ${text(patternOf(each))}`
             );
-            const found = `SELECT ${index} AS place, ${asText(column.name)} AS value FROM ${name(table.name)}`;
+            const found = `SELECT DISTINCT ${index} AS place, ${asText(column.stored)} AS value FROM ${name(table.name)}`;
             return `(${atMost(20, `${found} WHERE ${patterns.join(' OR ')}`)})`;
           })
           .join('\nUNION ALL\n'),
@@ -279,8 +344,6 @@ export const patternOf = (text: string) =>
     .replace(/[\\%_]/g, '_')
     .replace(/[aeiouyاأإآىيةه]/g, '_');
 
-export const singular = (label: string) => label.replace(/ies$/i, 'y').replace(/(?<!s)s$/i, '');
-
 /** Whether two times stand side by side; parted by months or the like, they follow one another. */
 export const isCompared = ({ periods, date, group }: Intent): boolean =>
   date !== undefined && periods.length === 2 && !(group && 'unit' in group);
@@ -294,10 +357,7 @@ export function columnOf({ from = '', to = '' }: Period): string {
 /** What the figure is called in the result. */
 export function labelOf(intent: Intent): string {
   const { table, measure } = intent;
-  const label = measure?.once?.label ?? (isMoney(intent) ? 'revenue' : measure?.columns[0]) ?? table.label;
+  const sum = isMoney(intent) && isRevenue(table) ? 'revenue' : measure?.columns[0]?.replace(/_?cents$/i, '');
+  const label = measure?.once?.label ?? sum ?? table.label;
   return measure?.how === 'avg' ? `average_${label}` : label;
 }
-
-/** Whether a measure is an amount of money that came in. */
-export const isMoney = ({ table, measure }: Intent): boolean =>
-  measure !== undefined && measure.columns.length > 0 && moneyOf(table)?.join() === measure.columns.join();

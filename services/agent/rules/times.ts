@@ -1,7 +1,7 @@
 import { moveToData, type Period } from './periods.ts';
 import type { Place } from './reading.ts';
 import { dateOf } from './schema.ts';
-import type { Intent } from './understand.ts';
+import type { Intent } from './understanding/intent.ts';
 
 /** The times of a question that count from today, and the column that they are about. */
 export function relativeTimes({ periods, date, filters }: Intent): { periods: Period[]; date: Place } | null {
@@ -9,7 +9,7 @@ export function relativeTimes({ periods, date, filters }: Intent): { periods: Pe
   if (date && periods.some(isRelative)) return { periods, date };
   for (const filter of filters) {
     if (filter.is !== 'without' || !filter.period || !isRelative(filter.period)) continue;
-    const { from: table } = filter.reference;
+    const [{ from: table }] = filter.path;
     const column = table.columns.find(({ name }) => name === dateOf(table));
     return column ? { periods: [filter.period], date: { table, column } } : null;
   }

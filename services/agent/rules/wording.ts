@@ -1,11 +1,11 @@
 import type { FollowUpSuggestion } from '@halcyr/shared/messages';
+import { columnsOf } from '@halcyr/shared/rowColumns';
 import type { Schema } from '../catalogue.ts';
 import type { Language } from '../language.ts';
-import { spoken } from './lexicon.ts';
+import { singular, spoken } from './lexicon.ts';
 import { tellPeriod, type Period } from './periods.ts';
-import { dateOf, moneyOf, nameOf } from './schema.ts';
-import { isMoney } from './statement.ts';
-import type { Filter, Intent } from './understand.ts';
+import { dateOf, isPayment, isReduced, isRevenue, isSpending, moneyOf, nameOf } from './schema.ts';
+import { isDistinct, isMoney, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
 
 type Row = Record<string, unknown>;
 
@@ -57,9 +57,12 @@ const PHRASES = {
     charted: (subject: string) => `${subject}, as a chart above.`,
     counted: (subject: string) => subject,
     having: (subject: string, rows: string) => `${subject} with ${rows}`,
+    different: (column: string, rows: string) => `different entries under ${column} of ${rows}`,
     rowsOfAll: (subject: string) => subject,
     without: (values: string) => `without ${values}`,
+    beforeDiscounts: 'before discounts',
     withoutCancelled: (subject: string) => `without cancelled ${subject}`,
+    withoutFailed: (subject: string) => `without failed ${subject}`,
     withoutAny: (subject: string, period: string) => `without ${subject}${period && ` ${period}`}`,
     over: (column: string, number: string) => `${column} over ${number}`,
     under: (column: string, number: string) => `${column} under ${number}`,
@@ -118,9 +121,12 @@ const PHRASES = {
     charted: (subject: string) => `${subject}، في الرسم أعلاه.`,
     counted: (subject: string) => `عدد ${subject}`,
     having: (subject: string, rows: string) => `${subject} ممن لديهم ${rows}`,
+    different: (column: string, rows: string) => `عدد القيم المختلفة في ${column} لدى ${rows}`,
     rowsOfAll: (subject: string) => `قائمة ${subject}`,
     without: (values: string) => `من دون ${values}`,
+    beforeDiscounts: 'قبل الخصم',
     withoutCancelled: (subject: string) => `من دون ${subject} الملغاة`,
+    withoutFailed: (subject: string) => `من دون ${subject} الفاشلة`,
     withoutAny: (subject: string, period: string) => `من دون ${subject}${period && ` ${period}`}`,
     over: (column: string, number: string) => `${column} أكثر من ${number}`,
     under: (column: string, number: string) => `${column} أقل من ${number}`,
@@ -150,6 +156,8 @@ function figureOf(intent: Intent, language: Language): string {
   const name = (label: string) => spoken(label, language);
   if (!measure) return phrases.rowsOfAll(name(table.label));
   if (measure.how === 'share') return name(table.label);
+  if (measure.how === 'count' && measure.columns.length > 0)
+    return phrases.different(name(measure.columns[0]), name(table.label));
   if (measure.how === 'count')
     return phrases.counted(
       measure.once ? phrases.having(name(measure.once.label), name(table.label)) : name(table.label)
@@ -160,21 +168,15 @@ function figureOf(intent: Intent, language: Language): string {
         ? phrases.valueOf(name(language === 'en' ? singular(table.label) : table.label))
         : name(measure.columns[0])
     );
-  return isMoney(intent) ? name('revenue') : phrases.total(name(measure.columns[0]));
+  if (isMoney(intent) && isRevenue(table)) return name('revenue');
+  return phrases.total(name(isMoney(intent) ? table.label : measure.columns[0].replace(/_?cents$/i, '')));
 }
 
-const singular = (label: string) => label.replace(/ies$/i, 'y').replace(/(?<!s)s$/i, '');
-
-const groupName = ({ group }: Intent, language: Language): string | null => {
-  if (!group) return null;
-  if ('unit' in group) return spoken(group.unit, language);
-  return 'place' in group
-    ? spoken(group.place.column.name, language)
-    : spoken(language === 'en' ? singular(group.table.label) : group.table.label, language);
-};
+const groupName = ({ group, table }: Intent, language: Language): string | null =>
+  group ? spoken(labelOfGroup(group, table), language) : null;
 
 /** "shipped at" without what a time would follow. */
-const bare = (name: string) => name.replace(/ (on|at|in|date|id)$/, '');
+const bare = (name: string) => name.replace(/^is | (on|at|in|date|id)$/g, '');
 
 function tellFilter(filter: Filter, language: Language): string {
   const phrases = phrasesIn(language);
@@ -182,14 +184,17 @@ function tellFilter(filter: Filter, language: Language): string {
   if (filter.is === 'over' || filter.is === 'under')
     return phrases[filter.is](column, formatFigure(filter.number, Number.isInteger(filter.number) ? 0 : 2));
   if (filter.is === 'without') {
-    const { reference, period } = filter;
+    const { path, period } = filter;
     return phrases.withoutAny(
-      spoken(reference.from.label, language),
+      spoken(path[0].from.label, language),
       period ? tellPeriod(period, language) : ''
     );
   }
-  if (filter.is === 'not cancelled')
-    return phrases.withoutCancelled(spoken(filter.place.table.label, language));
+  if (filter.is === 'not gone') {
+    const { table } = filter.place;
+    if (filter.place.column.kind !== 'text') return phrases.not(column);
+    return phrases[isPayment(table) ? 'withoutFailed' : 'withoutCancelled'](spoken(table.label, language));
+  }
   if (filter.is === 'set' && filter.place.column.kind !== 'date')
     return filter.isNegated ? phrases.without(column) : column;
   if (filter.is !== 'one of') return filter.isNegated ? phrases.not(column) : column;
@@ -212,9 +217,11 @@ export function subjectOf(intent: Intent, language: Language): string {
   const phrases = phrasesIn(language);
   const group = groupName(intent, language);
   const figure = figureOf(intent, language);
+  const isGross = isMoney(intent) && intent.measure!.columns.length > 1 && isReduced(intent.table);
   const details = [
     ...tellPeriods(intent, language),
-    ...intent.filters.map((filter) => tellFilter(filter, language))
+    ...intent.filters.map((filter) => tellFilter(filter, language)),
+    ...(isGross ? [phrases.beforeDiscounts] : [])
   ];
   const subject = capitalize(group ? phrases.by(figure, group) : figure);
   return details.length > 0 ? `${subject} (${details.join(language === 'ar' ? '، ' : ', ')})` : subject;
@@ -252,6 +259,8 @@ export function describeResult(
   const isWhole = records.every((row) => values.every((key) => Number.isInteger(Number(row[key]))));
   const figure = (value: unknown) => formatFigure(value ?? 0, isWhole ? 0 : 2);
   if (!group && periods.length === 2) return comparePeriods(records[0], keys);
+  // Nothing adds up to 0, but has no average.
+  if (!group && measure.how === 'avg' && records[0][values[0]] === null) return phrases.noneOf(subject);
   if (!group) return phrases.value(subject, figure(records[0][values[0]]));
 
   const last = values.at(-1)!;
@@ -292,7 +301,7 @@ export function askFor(intent: Intent, language: Language): string | null {
   const values = filters.flatMap((filter) =>
     filter.is === 'one of' && !filter.isNegated ? filter.values : []
   );
-  if (periods.length > 1 || measure?.how === 'share' || measure?.once) return null;
+  if (periods.length > 1 || measure?.how === 'share' || (measure && isDistinct(measure))) return null;
   const rows = spoken(table.label, language);
   const by = groupName(intent, language);
   let question = measure ? capitalize(figureOf(intent, language)) : phrases.list(rows);
@@ -335,7 +344,7 @@ export function suggestNext(intent: Intent, records: Row[], language: Language):
 export function giveExamples({ tables, references }: Schema, language: Language): string[] {
   const phrases = phrasesIn(language);
   const name = (label: string) => spoken(label, language);
-  const sold = tables.find((table) => moneyOf(table) && dateOf(table));
+  const sold = tables.find((table) => moneyOf(table) && dateOf(table) && !isSpending(table));
   const buyer = references.find(({ from, to }) => from === sold && nameOf(to))?.to;
   const counted = tables.filter(nameOf).slice(0, sold ? 1 : 3);
   return [
@@ -348,7 +357,7 @@ export function giveExamples({ tables, references }: Schema, language: Language)
 const TABLE = { columns: 8, rows: 12, cell: 60 };
 
 function writeTable(records: Row[], language: Language): string {
-  const all = Object.keys(records[0]);
+  const all = columnsOf(records);
   const columns = all.slice(0, TABLE.columns);
   const line = (cells: string[]) => `| ${cells.join(' | ')} |`;
   const shown = records.slice(0, TABLE.rows);
@@ -373,7 +382,7 @@ export function formatFigure(value: unknown, digits = 0): string {
 }
 
 /** To the minute, as one would write it by hand. */
-const MOMENT = /^(\d{4}-\d\d-\d\d)T(?:00:00:00|(\d\d:\d\d):\d\d)(?:\.\d+)?Z$/;
+const MOMENT = /^(\d{4}-\d\d-\d\d)T(?:00:00:00|(\d\d:\d\d):\d\d)(?:\.\d+)?Z?$/;
 /** How many digits stand behind the point; money has two, also where the last is a zero that got lost. */
 const fractionOf = (value: unknown): number => {
   const fraction = /^-?\d+\.(\d+)$/.exec(String(value))?.[1];

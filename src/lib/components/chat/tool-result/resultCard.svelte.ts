@@ -1,3 +1,4 @@
+import { columnsOf } from '@halcyr/shared/rowColumns';
 import { contentKey } from '$lib/chat/contentKey';
 import type { PresentationCaches } from '$lib/chat/presentationCache';
 import { resultPresentation } from '$lib/chat/resultPresentation';
@@ -6,7 +7,7 @@ import { toJson } from '$lib/utils/json';
 import { formatCell } from '$lib/utils/table';
 import { rowsToTsv } from '$lib/utils/tsv';
 import { createSqlPrettifier, describeQuery, queryPreview } from './nativeQuery';
-import { columnsOf, resultRows } from './resultRows';
+import { resultRows } from './resultRows';
 import { databaseOf, durationOf, errorMessageOf, extractIdOf, hasMoreRows, summarizeResult } from './summary';
 import { toolTitle, toolViewOf } from './toolViews';
 

@@ -11,11 +11,6 @@ export function resultRows(parsed: unknown): RowRecord[] | null {
   return [rows, documents, records, parsed].find(isRowList) ?? null;
 }
 
-/** Every key of the rows, in the order in which they first appear. */
-export const columnsOf = (rows: readonly RowRecord[]): string[] => [
-  ...new Set(rows.flatMap((row) => Object.keys(row)))
-];
-
 /** A tree mounts every entry of what one unfolds; more would hold up the window. */
 const LONGEST_LIST = 5000;
 

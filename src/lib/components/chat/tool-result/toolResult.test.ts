@@ -1,7 +1,8 @@
+import { columnsOf } from '@halcyr/shared/rowColumns';
 import { describe, expect, test } from 'vitest';
 import { formatCell } from '$lib/utils/table';
 import { createSqlPrettifier, describeQuery, queryPreview } from './nativeQuery';
-import { columnsOf, fitsTree, resultRows } from './resultRows';
+import { fitsTree, resultRows } from './resultRows';
 import { durationOf, summarizeResult } from './summary';
 import { toolTitle, toolViewOf } from './toolViews';
 
@@ -101,7 +102,7 @@ test('rows are the first list of nothing but objects', () => {
 
 test('a cell and a column have the name and text of the data', () => {
   const [row] = JSON.parse('[{"b":{"x":[1]},"__proto__":null,"2":false}]');
-  expect(columnsOf([row, { constructor: 1, b: 2 }])).toEqual(['2', 'b', '__proto__', 'constructor']);
+  expect(columnsOf([row, { constructor: 1, '01': 2 }])).toEqual(['b', '__proto__', 'constructor', '01', '2']);
   expect([row.b, null, undefined, false, 1e21, 'a\n'].map(formatCell)).toEqual([
     '{"x":[1]}',
     '',

@@ -1,0 +1,126 @@
+import type { Column, Schema, Table } from '../catalogue.ts';
+import { isStructure, type Term } from './lexicon.ts';
+import type { Place } from './reading.ts';
+import { isSpending } from './schema.ts';
+
+type Named = { is: 'table'; table: Table } | { is: 'column'; places: Place[] };
+
+/** The most words that a name has. */
+const LONGEST = 3;
+
+/** How tables and columns may be called, the surest way first. */
+const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
+  /** "Orders", "unit price", "type" for VehicleType */
+  (said, { tables }) => {
+    // "Open tickets" are tickets, also where a view has them.
+    const isTold = ({ isView }: Table) =>
+      isView && tables.some((each) => !each.isView && endsWith(said, each.meaning));
+    const [table] = tables
+      .filter((each) => each.meaning === said && !isTold(each))
+      .sort((a, b) => Number(a.isView) - Number(b.isView) || a.label.length - b.label.length);
+    // "Volunteer hours" are hours, where each row has a number of them.
+    const amounts = findColumns(
+      table ? [table] : [],
+      ({ kind, meaning }) => kind === 'number' && endsWith(said, meaning)
+    );
+    if (table) return columnsAt(amounts) ?? { is: 'table', table };
+    const isCalled = ({ meaning }: Column, owner: Table) =>
+      meaning === said || (endsWith(meaning, said) && endsWith(` ${owner.meaning} ${said}`, meaning));
+    const places = findColumns(tables, isCalled);
+    // "Orders" are more than the time of one.
+    return onlyTable(tables, said) && places.every(({ column }) => column.kind === 'date')
+      ? null
+      : columnsAt(places);
+  },
+
+  /** "Bookings" for class_bookings */
+  (said, { tables }) => onlyTable(tables, said),
+
+  /** "Department" for department_code, where no table tells what the codes mean */
+  (said, { tables, references }) =>
+    columnsAt(
+      findColumns(
+        tables,
+        ({ name, meaning }, owner) =>
+          meaning === `${said} code` &&
+          !references.some(({ from, column }) => from === owner && column === name)
+      )
+    ),
+
+  /** "Weight" for weight_kg, but a "cancellation rate" is no nightly_rate */
+  (said, { tables }) => {
+    const isMeant = ({ meaning, kind }: Column) => kind !== 'text' && ` ${meaning} `.includes(` ${said} `);
+    return /^(rate|time|date|number)$/.test(said) ? null : columnsAt(findColumns(tables, isMeant));
+  },
+
+  /** "Rented" for rentals, "hired" for hire_date, "rated" for a rating */
+  (said, { tables }) => {
+    const isMeant = (word: string) => rootOf(word) === rootOf(said) && (BENT.test(word) || BENT.test(said));
+    const places = findColumns(tables, ({ meaning, kind }) =>
+      meaning
+        .split(' ')
+        .some((word) => isMeant(word) && (kind === 'date' || (word.endsWith('ing') && said.endsWith('ed'))))
+    );
+    return onlyOne(tables.filter(({ meaning }) => isMeant(meaning))) ?? columnsAt(places);
+  },
+
+  /** "Assignee" for whom assignee_id refers to. Of two such columns in one table, neither is meant for sure. */
+  (said, { references }) => {
+    // Who somebody's manager is, is another question than who somebody is.
+    const found = references.filter(({ from, to, role }) => from !== to && ` ${role} `.includes(` ${said} `));
+    const isClear = found.every(
+      ({ from, to }) =>
+        to === found[0].to && references.filter((each) => each.from === from && each.to === to).length === 1
+    );
+    return found.length > 0 && isClear ? { is: 'table', table: found[0].to } : null;
+  }
+];
+
+/** The table or column that these terms begin with, and how many of them name it. */
+export function findNamed(terms: Term[], schema: Schema): [Named, number] | null {
+  for (const name of NAMINGS)
+    for (let length = Math.min(LONGEST, terms.length); length > 0; length--) {
+      const said = terms.slice(0, length).map(({ meaning }) => meaning);
+      // "Sales" is what was earned, also where a table is called so.
+      if (length === 1 && isStructure(said[0]) && said[0] !== 'who') continue;
+      const named = name(said.join(' '), schema);
+      if (named) return [named, length];
+    }
+  return null;
+}
+
+export const findColumns = (tables: Table[], fits: (column: Column, table: Table) => boolean): Place[] =>
+  tables.flatMap((table) =>
+    table.columns
+      .filter((column) => column.name !== 'name' && column.kind !== 'other' && !/(^|_)id$/i.test(column.name))
+      .filter((column) => fits(column, table) && !isSummary(column, table))
+      .map((column) => ({ table, column }))
+  );
+
+/** An average of averages is wrong. */
+const isSummary = ({ meaning }: Column, { isView }: Table): boolean =>
+  isView && /^(average|total|count) /.test(meaning);
+
+const columnsAt = (places: Place[]): Named | null => (places.length > 0 ? { is: 'column', places } : null);
+
+const onlyOne = (tables: Table[]): Named | null =>
+  tables.length === 1 ? { is: 'table', table: tables[0] } : null;
+
+/** Of "orders" that are in two tables, those of customers are meant. */
+function onlyTable(tables: Table[], said: string): Named | null {
+  // Nobody speaks of rows that only link two others.
+  const called = tables.filter(
+    ({ isView, primaryKey, meaning }) => !isView && primaryKey.length < 2 && endsWith(meaning, said)
+  );
+  return onlyOne(called) ?? onlyOne(called.filter((table) => !isSpending(table)));
+}
+
+const endsWith = (name: string, word: string): boolean => name.endsWith(` ${word}`);
+
+const BENT = /(ed|ing|al|ment|ery)$/;
+
+/** "Shipping" and "shipped" are both about what is shipped. */
+const rootOf = (word: string): string =>
+  word.length < 5
+    ? word.replace(/e$/, '')
+    : word.replace(/(ed|ing|al|ment|e|(?<=er)y)$/, '').replace(/([bdgmnprt])\1$/, '$1');

@@ -1,0 +1,76 @@
+import { goesOn, goOn, narrow, pointsBack } from './context.ts';
+import type { Database } from './database.ts';
+import { moveToData } from './periods.ts';
+import { asUnknown, correctSpelling, mayBeValue, readQuestion, type Mention } from './reading.ts';
+import { understand } from './understanding/understand.ts';
+
+/** In characters. A longer text is none that rules could read, and trying it word by word would hold up everybody. */
+const LONGEST_QUESTION = 2000;
+
+/** The pieces of a question, together with those before it that it goes on from; the last one comes first. */
+export async function recognizeInContext(
+  database: Database,
+  question: string,
+  earlier: string[],
+  today: string
+): Promise<Mention[]> {
+  const mentions = await recognize(database, question, today);
+  if (!goesOn(question, mentions)) {
+    const pointer = earlier.length > 0 && pointsBack(question);
+    // Without what "them" are, the rest would be another question.
+    return pointer ? [...mentions, { is: 'unknown', meaning: pointer, raw: pointer }] : mentions;
+  }
+  const changes: Mention[][] = [];
+  let context: Mention[] = [];
+  for (const content of earlier) {
+    const said = await recognize(database, content, today);
+    if (goesOn(content, said)) changes.unshift(said);
+    else if (said.length > 0) {
+      context = settle(said, database, today);
+      break;
+    }
+  }
+  for (const change of changes) {
+    const asked = goOn(context, change, today);
+    const { intent, missing } = understand(asked, database.schema, today);
+    // What wasn't understood changed nothing.
+    if (intent && missing.length === 0) context = settle(asked, database, today);
+  }
+  return goOn(context, mentions, today);
+}
+
+export async function recognize(database: Database, question: string, today: string): Promise<Mention[]> {
+  if (question.length > LONGEST_QUESTION) return [{ is: 'unknown', meaning: question, raw: question }];
+  const { schema } = database;
+  let mentions = await database.recognize(readQuestion(question, schema, today));
+  const corrected = correctSpelling(question, mentions, schema);
+  if (corrected) mentions = await database.recognize(readQuestion(corrected, schema, today));
+  const { missing } = understand(mentions, schema, today);
+  if (missing.length === 0 || goesOn(question, mentions)) return mentions;
+  // "Approved" may be the time of one thing and the status of another.
+  const isOpen = (mention: Mention) => missing.includes(mention.raw) && mayBeValue(mention);
+  const found = await database.recognize(
+    mentions.map((mention) => (isOpen(mention) ? asUnknown(mention) : mention))
+  );
+  return found.map(
+    (mention) =>
+      (mention.is === 'unknown' && mentions.find((each) => each.raw === mention.raw && isOpen(each))) ||
+      mention
+  );
+}
+
+/** An earlier question with the times that it was answered for, where the data ends before today. */
+function settle(mentions: Mention[], { schema, recallNewest }: Database, today: string): Mention[] {
+  const { intent } = understand(mentions, schema, today);
+  const meant = intent?.filters.map(({ place }) => place.column) ?? [];
+  mentions = mentions.map((mention) => (mention.is === 'value' ? narrow(mention, meant) : mention));
+  const newest = intent?.date && recallNewest(intent.date);
+  const told = mentions.flatMap((mention) => (mention.is === 'period' ? mention.period : []));
+  const moved = newest ? moveToData(told, newest) : null;
+  if (!moved) return mentions;
+  return mentions.map((mention) => {
+    if (mention.is !== 'period') return mention;
+    const { from, to } = moved.shift()!;
+    return { ...mention, period: { from, to } };
+  });
+}

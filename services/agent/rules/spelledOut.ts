@@ -1,0 +1,95 @@
+import type { DatabaseInfo } from '../catalogue.ts';
+import { isKnown, ENGLISH_NOUNS } from './lexicon.ts';
+
+type Collection = DatabaseInfo['databases'][number]['collections'][number];
+
+/** What columns tell, beside the nouns that questions have. Of two that fit, the first is meant. */
+const WORDS =
+  'date,time,name,salary,number,code,type,description,amount,quantity,price,percent,count,flag,active,status,first,last,birth,paid,created,updated,stock,unit,gross,credit,discount,balance,address,phone,contact,delivery,destination,expiry,inspection,next,planned,standard,registration,payment,hours,litre,maintenance'.split(
+    ','
+  );
+const KINDS = /^(tbl|tb|t|dim|fact|fct|vw|v)_(?=.)/i;
+/** What all tables begin with says nothing of one. */
+function withoutKind(labels: string[]): string[] {
+  const [first] = labels[0]?.split('_') ?? [];
+  const isShared =
+    labels.length > 2 && !isKnown(first) && labels.every((label) => label.startsWith(`${first}_`));
+  return labels.map((label) => (isShared ? label.slice(first.length + 1) : label.replace(KINDS, '')));
+}
+
+/** No word, but what is left of one: "dt", "qty". */
+const IS_BARE = /^[a-z][^aeiou]+$/;
+
+/** Names of old systems as one would say them: `tbl_cust` as "customer", and `dlv_dt` as "delivery_date". */
+export function spellOut(info: DatabaseInfo): DatabaseInfo {
+  const collections = info.databases.flatMap((database) => database.collections);
+  const labels = withoutKind(collections.map(({ name }) => name.split('.').at(-1)!));
+  const columns = collections.flatMap(({ schema }) => schema?.fields.map(({ name }) => name) ?? []);
+  const parts = new Set([...labels, ...columns].flatMap((name) => name.toLowerCase().split('_')));
+  const vocabulary = [...WORDS, ...[...parts].filter((part) => part.length > 5), ...ENGLISH_NOUNS];
+  const isOld = [...parts].filter((part) => IS_BARE.test(part) && findWord(part, vocabulary)).length > 3;
+
+  const spell = (name: string) =>
+    // By itself, "del" may be a delivery.
+    name.replace(/(?<=^|_)del(?=_?(fl|ind|yn))/i, 'deleted').replace(/[a-z]+/gi, (part) => {
+      const short = part.toLowerCase();
+      if (short === 'no' || short === 'nr') return 'number';
+      if (isKnown(short) || isKnown(short.replace(/s$/, '')) || !(isOld || IS_BARE.test(short))) return part;
+      return findWord(short, vocabulary) ?? part;
+    });
+  const spellAll = (names: string[]) => {
+    const spelled = names.map(spell);
+    // Two columns can't share a name.
+    return new Map(
+      names.map((name, index) => {
+        const isTaken = spelled.some((each, at) => at !== index && each === spelled[index]);
+        return [name, isTaken || names.includes(spelled[index]) ? name : spelled[index]];
+      })
+    );
+  };
+  const tables = spellAll(labels);
+  const fieldsOf = new Map(
+    collections.map(({ name, schema }) => [name, spellAll(schema?.fields.map((field) => field.name) ?? [])])
+  );
+
+  function spellCollection(collection: Collection): Collection {
+    const { name, schema } = collection;
+    const label = tables.get(labels[collections.indexOf(collection)])!;
+    const called = (column: string, owner = name) => fieldsOf.get(owner)?.get(column) ?? column;
+    return {
+      ...collection,
+      label,
+      schema: schema && {
+        fields: schema.fields.map((field) => ({ ...field, name: called(field.name), stored: field.name })),
+        primaryKey: schema.primaryKey?.map((column) => called(column)),
+        foreignKeys: schema.foreignKeys?.map((key) => ({
+          ...key,
+          columns: key.columns.map((column) => called(column)),
+          referencedColumns: key.referencedColumns.map((column) => called(column, key.references))
+        }))
+      }
+    };
+  }
+  return {
+    ...info,
+    databases: info.databases.map((database) => ({
+      ...database,
+      collections: database.collections.map(spellCollection)
+    }))
+  };
+}
+
+/** The beginning of a word, or its consonants: "cust", "dlv", "qty". "Cty" is all that a city has, and not a country. */
+function findWord(short: string, vocabulary: string[]): string | undefined {
+  const words = vocabulary.filter((word) => word[0] === short[0] && word !== short);
+  const whole = words.find((word) => bare(word) === short);
+  if (whole || short.length < 3 || short.length > 5) return whole;
+  const isScattered = (word: string) =>
+    short.at(-1) === word.at(-1) && new RegExp([...short].join('.*')).test(word);
+  return (
+    words.find((word) => word.startsWith(short) || bare(word).startsWith(short)) ??
+    (IS_BARE.test(short) ? words.find(isScattered) : undefined)
+  );
+}
+
+const bare = (word: string): string => word[0] + word.slice(1).replace(/[aeiou]/g, '');

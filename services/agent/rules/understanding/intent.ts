@@ -1,0 +1,81 @@
+import type { Column, Reference, Schema, Table } from '../../catalogue.ts';
+import { singular } from '../lexicon.ts';
+import type { Period, Unit } from '../periods.ts';
+import type { Place } from '../reading.ts';
+import { findPath, isNameOf, moneyOf } from '../schema.ts';
+
+/** What a question asks for, in terms of the tables that are there. */
+export interface Intent {
+  /** Whose rows are counted, summed up or listed. */
+  table: Table;
+  /** Absent, the rows themselves are wanted. */
+  measure?: Measure;
+  group?: Group;
+  filters: Filter[];
+  /** Two are compared. */
+  periods: Period[];
+  /** What the periods apply to. */
+  date?: Place;
+  order?: { place: Place | 'measure'; isRising: boolean };
+  /** How many rows were asked for. */
+  limit?: number;
+  /** It is about what was sold, to which a cancelled order adds nothing. */
+  isSale?: boolean;
+  isChart: boolean;
+  /** What a list has to tell of its rows: "the phone number of …". */
+  asked: Column[];
+}
+
+export interface Measure {
+  how: 'count' | 'sum' | 'avg' | 'share';
+  /** Number columns of the table; two are multiplied. Of a column that is counted, each value counts once. */
+  columns: string[];
+  /** What a share is asked of; the other filters say among which rows. */
+  part?: Filter;
+  /** Counts each row of this table once, however many of the other table's rows belong to it. */
+  once?: Table;
+}
+
+export const isDistinct = ({ how, once, columns }: Measure): boolean =>
+  how === 'count' && (once !== undefined || columns.length > 0);
+
+export type Group =
+  | { unit: Unit }
+  | { place: Place }
+  /** The rows of a table, by their names. */
+  | { table: Table };
+
+export type Filter = { place: Place; isNegated?: boolean } & (
+  | { is: 'one of'; values: string[] }
+  | { is: 'over' | 'under'; number: number }
+  | { is: 'true' }
+  | { is: 'set' }
+  /** Cancelled orders brought nothing in, and deleted rows are no more: neither counts unless asked for. */
+  | { is: 'not gone' }
+  /** Rows to which none of another table's rows belong, in a period where there is one. The path begins at those. */
+  | { is: 'without'; path: Reference[]; period?: Period }
+);
+
+/** What each of the groups is: "month", or "class" for the names of classes whose bookings are counted. */
+export function labelOfGroup(group: Group, counted: Table): string {
+  if ('unit' in group) return group.unit;
+  if ('table' in group) return singular(group.table.label);
+  const { table, column } = group.place;
+  return isNameOf(group.place) && table !== counted ? singular(table.label) : column.name;
+}
+
+/** The table that a group needs besides the rows themselves. */
+export const tablesOf = (group: Group | undefined): Table[] =>
+  !group || 'unit' in group ? [] : ['place' in group ? group.place.table : group.table];
+
+/** Whether a measure is the amount of money of the rows. */
+export const isMoney = ({ table, measure }: Pick<Intent, 'table' | 'measure'>): boolean =>
+  measure !== undefined && measure.columns.length > 0 && moneyOf(table)?.join() === measure.columns.join();
+
+/** The ways from the rows that are asked to what else is needed of other tables, each step once. */
+export function joinsOf(schema: Schema, { table, measure, group, filters, date }: Intent): Reference[] {
+  const needed = [...tablesOf(group), ...filters.map(({ place }) => place.table)];
+  if (date) needed.push(date.table);
+  if (measure?.once) needed.push(measure.once);
+  return [...new Set(needed.flatMap((other) => findPath(schema, table, other) ?? []))];
+}

@@ -1,0 +1,117 @@
+import type { Schema } from '../../catalogue.ts';
+import { normalize } from '../lexicon.ts';
+import type { Mention, Place } from '../reading.ts';
+
+/** A question as the rules see it. They only read it. */
+export interface Question {
+  schema: Schema;
+  today: string;
+  phrases: Phrase[];
+  /** The phrases of a kind. What is denied ("without orders", "never sold") is another matter. */
+  all<Kind extends Phrase['is']>(kind: Kind): Of<Kind>[];
+  words(...words: string[]): Of<'word'>[];
+  says(...words: string[]): boolean;
+}
+
+/** A piece of a question with the small words that belong to it: "not yet shipped", "per country". */
+export type Phrase = Piece & {
+  lead?: 'by' | 'not';
+  /** Its words as they were typed. */
+  said: string[];
+  /** The piece itself, in small letters. */
+  form: string;
+  before?: Phrase;
+  after?: Phrase;
+};
+
+type Piece =
+  | Mention
+  /** "Over 500 euros", "price under 10" */
+  | { is: 'bound'; raw: string; isOver: boolean; number: number; places: Place[] };
+
+export type Of<Kind extends Phrase['is']> = Extract<Phrase, { is: Kind }>;
+
+/** What says which come first. */
+export const RANKING = ['most', 'least', 'newest', 'oldest', 'last', 'expensive', 'cheap', 'wellPaid'];
+
+const CURRENCY = /^(dollar|euro|pound|dinar|riyal|dirham|usd|eur|gbp)$/;
+const CAME =
+  /^(created|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|wrote|written|submitted|اصدرنا|انشانا|اضفنا)$/;
+
+export const isWord = (phrase: Piece | undefined, ...words: string[]): phrase is Of<'word'> =>
+  phrase?.is === 'word' && words.includes(phrase.word);
+
+export const isNumeric = (phrase: Piece | undefined): phrase is Of<'column'> =>
+  phrase?.is === 'column' && phrase.places.every(({ column }) => column.kind === 'number');
+
+/** Where one form of a word says more than its meaning. */
+export const rawIs = ({ form }: Phrase, wanted: RegExp): boolean => wanted.test(form);
+
+/** What was sold, and not what one sells. */
+export const isPast = (phrase: Of<'word'>): boolean =>
+  phrase.word === 'sell' && !rawIs(phrase, /^(sell|selling|نبيع|تباع|شرا)$/);
+
+export function ask(mentions: Mention[], schema: Schema, today: string): Question {
+  const phrases = joinPhrases(mentions);
+  const all = <Kind extends Phrase['is']>(kind: Kind) =>
+    phrases.filter((phrase): phrase is Of<Kind> => phrase.is === kind && phrase.lead !== 'not');
+  const words = (...wanted: string[]) => all('word').filter(({ word }) => wanted.includes(word));
+  return { schema, today, phrases, all, words, says: (...wanted) => words(...wanted).length > 0 };
+}
+
+function joinPhrases(mentions: Mention[]): Phrase[] {
+  // That a row came to be says nothing more of it, unless it is told beside another time.
+  const isTimed = mentions.some(
+    (mention) => mention.is === 'column' && mention.places.some(({ column }) => column.kind === 'date')
+  );
+  let rest = mentions.filter((mention) => isTimed || mention.is !== 'unknown' || !CAME.test(mention.meaning));
+  const phrases: Phrase[] = [];
+  while (rest.length > 0) {
+    const [piece, length] = joinLead(rest) ?? joinPiece(rest);
+    const before = phrases.at(-1);
+    // "Without Germany and France" is without both.
+    const lead: Phrase['lead'] = before?.lead === 'not' && isSameColumn(before, piece) ? 'not' : undefined;
+    const said = rest.slice(0, length).map(({ raw }) => raw);
+    const phrase: Phrase = { lead, ...piece, said, form: normalize(piece.raw), before };
+    if (before) before.after = phrase;
+    phrases.push(phrase);
+    rest = rest.slice(length);
+  }
+  return phrases;
+}
+
+type Joined = [piece: Piece & { lead?: Phrase['lead'] }, length: number];
+
+/** "By country", "without Germany", "not yet paid" */
+function joinLead([word, ...rest]: Mention[]): Joined | null {
+  if (!isWord(word, 'by', 'not') || rest.length === 0) return null;
+  const yet = isWord(rest[0], 'yet') && rest.length > 1 ? 1 : 0;
+  const [piece, length] = joinPiece(rest.slice(yet));
+  return [{ ...piece, lead: word.word as Phrase['lead'] }, length + yet + 1];
+}
+
+const joinPiece = (rest: Mention[]): Joined => joinBound(rest) ?? joinName(rest) ?? [rest[0], 1];
+
+/** "Over 500 euros", "price over 10", "less than 10 units in stock". "Over 50 orders" is about how many there are. */
+function joinBound(rest: Mention[]): Joined | null {
+  const start = isNumeric(rest[0]) ? 1 : 0;
+  const [word, number, unit] = rest.slice(start);
+  if (!isWord(word, 'over', 'under') || number?.is !== 'number') return null;
+  if (unit?.is === 'table' || unit?.is === 'unit') return null;
+  const column = [rest[0], unit].find(isNumeric);
+  const isUnit = (unit?.is === 'unknown' && CURRENCY.test(unit.meaning)) || (unit && unit === column);
+  const bound = { raw: word.raw, isOver: word.word === 'over', number: number.number };
+  return [{ is: 'bound', ...bound, places: column?.places ?? [] }, start + (isUnit ? 3 : 2)];
+}
+
+/** "Customer segment" is the segment alone, but "customers with their segment" are customers. */
+function joinName([owner, column]: Mention[]): Joined | null {
+  if (owner?.is !== 'table' || column?.is !== 'column' || !/[a-rt-z]$/i.test(owner.raw)) return null;
+  const places = column.places.filter((place) => place.table === owner.table && place.column.kind === 'text');
+  return places.length > 0 ? [{ ...column, places }, 2] : null;
+}
+
+const isSameColumn = (a: Piece, b: Piece): boolean =>
+  a.is === 'value' &&
+  b.is === 'value' &&
+  a.found.some(({ place }) => b.found.some((other) => other.place.column === place.column));
