@@ -109,18 +109,23 @@ describe('live queries', () => {
   });
 });
 
-it('keeps a pinned conversation among the listed ones, in its own place', async () => {
+it('keeps pinned conversations and those of each organization among the listed ones, in their own place', async () => {
   const list = () => http(admin).query(query('conversations:list'), {});
   const before = await list();
   const pinned = before.findIndex(({ isPinned }: { isPinned?: boolean }) => isPinned);
   const { _id, _creationTime, lastActivityAt, isPinned, ...like } = before[pinned];
-  const added = Array.from({ length: 100 }, () =>
-    services.store.insert('conversations', { ...like, userId: admin._id, lastActivityAt: services.clock() })
-  );
-  const after = await list();
-  expect(after).toHaveLength(100);
-  expect(after.at(-1)).toEqual(before[pinned]);
-  for (const { _id } of added) services.store.delete('conversations', _id);
+  const listAfterMore = async (organizationId: string) => {
+    const lastActivityAt = services.clock();
+    const added = Array.from({ length: 100 }, () =>
+      services.store.insert('conversations', { ...like, organizationId, userId: admin._id, lastActivityAt })
+    );
+    const after = await list();
+    for (const { _id } of added) services.store.delete('conversations', _id);
+    expect(after).toHaveLength(100);
+    return after;
+  };
+  expect((await listAfterMore(like.organizationId)).at(-1)).toEqual(before[pinned]);
+  expect((await listAfterMore('another')).slice(-before.length)).toEqual(before);
 });
 
 it('has a worker run an extract anew, which then joins the versions of the first', async () => {

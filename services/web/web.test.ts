@@ -50,12 +50,18 @@ it('signs a chosen person in, serves its tokens, and ends the session for good',
   expect(services.tokens.userOf(tokens[1].token)).toBeNull();
 });
 
-it('gives someone new an organization with environments to ask', async () => {
+it('gives someone new an organization of their own, and the sample to ask', async () => {
   const form = { firstName: '<Ada>', lastName: '', email: 'ada@example.com' };
   const { searchParams } = await callback(form, 'mode=sign-up&state=s&scheme=halcyr');
   const { _id } = services.tokens.userOf(searchParams.get('token')!)!;
-  const followed = services.store.list('connectionListSubscriptions', ({ userId }) => userId === _id);
-  expect(followed).toHaveLength(2);
+  const { store } = services;
+  const [own, first] = store.list('memberships', ({ userId }) => userId === _id);
+  expect([own.role, first.role]).toEqual(['org:admin', 'org:member']);
+  const followed = store.list('connectionListSubscriptions', ({ userId }) => userId === _id);
+  const environments = followed.map(({ connectionListId }) =>
+    store.get('connectionLists', connectionListId)!
+  );
+  expect(environments.map(({ organizationId }) => organizationId)).toContain(own.organizationId);
 });
 
 it('never sends anyone to an address that is not the application', async () => {

@@ -15,6 +15,8 @@ import {
 
 /** Of the listed conversations: however many are pinned, new ones still have their place. */
 const PINNED_LISTED = CONVERSATIONS_LISTED / 2;
+/** Nor does much work in one organization push out those of another. */
+const LISTED_OF_EACH_ORGANIZATION = CONVERSATIONS_LISTED / 5;
 
 const id = { id: z.string() };
 
@@ -39,7 +41,14 @@ export const conversations = {
         .sort((a, b) => lastActivity(b) - lastActivity(a));
       // A pinned one stays, however old it grows.
       const pinned = newestFirst.filter(({ isPinned }) => isPinned).slice(0, PINNED_LISTED);
-      const kept = new Set([...new Set([...pinned, ...newestFirst])].slice(0, CONVERSATIONS_LISTED));
+      const counts = new Map<string, number>();
+      const ofEach = newestFirst.filter(({ organizationId }) => {
+        const count = (counts.get(organizationId) ?? 0) + 1;
+        counts.set(organizationId, count);
+        return count <= LISTED_OF_EACH_ORGANIZATION;
+      });
+      const wanted = new Set([...pinned, ...ofEach, ...newestFirst]);
+      const kept = new Set([...wanted].slice(0, CONVERSATIONS_LISTED));
       return newestFirst
         .filter((row) => kept.has(row))
         .map(({ intentRecap, ...row }) => (includeRecap ? { ...row, intentRecap } : row));
