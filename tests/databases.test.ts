@@ -69,7 +69,7 @@ it.each([
 ])('$kind is added, tested, asked and extracted', async ({ kind, label, right, wrong, refusal, all }) => {
   const { page } = app;
   await page.goto(new URL('/connections/add', page.url()).href);
-  await page.getByRole('button', { name: kind }).click();
+  await page.getByRole('button', { name: kind, exact: true }).click();
   await page.getByLabel(m.conn_label_name({}, ENGLISH)).fill(`Our ${kind}`);
   const test = page.getByRole('button', { name: m.conn_btn_test({}, ENGLISH), exact: true });
   await page.getByLabel(label).fill(wrong());

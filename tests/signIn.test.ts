@@ -69,6 +69,10 @@ it('opens a link to another site in the default browser, one to nowhere not at a
 it.runIf(canHaveKeychain)(
   'is signed in at once after a restart, with the choices of this device',
   async () => {
+    // Only whoever has asked a model sees what it took.
+    const { store } = app.services;
+    const answer = store.list('conversationMessages', ({ role }) => role === 'assistant').at(-1)!;
+    store.patch('conversationMessages', answer._id, { metadata: { ...answer.metadata, inputTokens: 1000 } });
     const figures = () => app.page.getByRole('button', { name: m.statusbar_toggle({}, ENGLISH) });
     expect(await figures().innerText()).toBe(m.statusbar_total({}, ENGLISH));
     await figures().click();
