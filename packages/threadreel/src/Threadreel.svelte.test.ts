@@ -461,6 +461,18 @@ test('the scrollbar takes the reader to the very first message, at one height al
   expect(viewport.scrollHeight).toBeGreaterThan(height);
 });
 
+test('who lets go of the scrollbar at its end sees what has arrived below meanwhile', async () => {
+  const messages = messagesFrom(0, 60);
+  const list = await open(messages);
+  await rested();
+  list.viewport.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await list.rerender({ messages: [...messages, ...messagesFrom(60, 3)] });
+  await rested();
+  window.dispatchEvent(new PointerEvent('pointerup'));
+  await rested();
+  expect(list.gapBelow()).toBeLessThanOrEqual(1);
+});
+
 test('a stored message that takes a streamed one’s place a moment later moves nothing', async () => {
   const standing = messagesFrom(0, 50);
   const list = await open([...standing, { id: 'live', height: 333 }]);

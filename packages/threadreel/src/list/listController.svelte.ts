@@ -239,13 +239,16 @@ export class ListController<Message> {
     const drag = new AbortController();
     const release = () => {
       drag.abort();
+      // Whatever has arrived below meanwhile, the reader has gone as far as there was a way.
+      const isAtEnd = scroller.isAtBottom();
       layout.scrollTop += layout.displacement;
       layout.heldHeight = null;
       // The page must have its new height before the view can stand there.
       layout.heightCache.flushPendingBump();
       flushSync();
       scroller.moveTo(layout.scrollTop);
-      scroller.setFollowingBottom(scroller.isAtBottom());
+      if (isAtEnd) follower.snapToBottom();
+      else scroller.setFollowingBottom(scroller.isAtBottom());
       this.reading.followReader();
     };
     follower.stopGliding();

@@ -84,10 +84,16 @@ export class ReadingPosition<Message> {
   private rememberPlace(anchor: ChatScrollAnchor | null): void {
     const { viewport } = this.scroller;
     const { slice } = this;
-    this.place =
-      viewport && slice && anchor
-        ? { scrollTop: viewport.scrollTop, anchor, eyeline: findEyeline(viewport, slice) }
-        : null;
+    if (!viewport || !slice || !anchor) return void (this.place = null);
+    const eyeline = findEyeline(viewport, slice);
+    const messageId = eyeline?.item.getAttribute('data-message-id');
+    // Who scrolled up was held by the message below the text; from now on it is the text's own that counts.
+    if (eyeline && messageId && messageId !== anchor.messageId)
+      anchor = {
+        messageId,
+        offsetFromViewportTop: eyeline.item.getBoundingClientRect().top - viewport.getBoundingClientRect().top
+      };
+    this.place = { scrollTop: viewport.scrollTop, anchor, eyeline };
   }
 
   private captureMeasurementAnchor(isUnseen: boolean): ChatScrollAnchor | null {
