@@ -108,6 +108,29 @@ it.each<[string, keyof Ports, string, string, string]>([
   await expectNextAnswer();
 });
 
+it('heeds what is clicked and typed while the page has yet to come to life', async () => {
+  const { page } = app;
+  await app.openConversation('Revenue by category');
+  let letPass = () => {};
+  const isFree = new Promise<void>((resolve) => (letPass = resolve));
+  const scripts = '**/_app/immutable/**';
+  await page.route(scripts, async (route) => {
+    await isFree;
+    await route.continue();
+  });
+  await page.reload({ waitUntil: 'commit' });
+  await composer().fill(QUESTION);
+  const user = page.getByRole('button', { name: /Maya/ });
+  // Whoever gets no answer clicks again.
+  for (let click = 0; click < 2; click++) await user.click();
+  letPass();
+  await page.getByRole('menuitem', { name: 'Help' }).click();
+  await page.unroute(scripts);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await expectNextAnswer();
+});
+
 /** Puts a road before the agent backend, which the returned function blocks for all who are on it, without a word. */
 async function buildRoad(): Promise<() => void> {
   const { ports, kill } = app.services;

@@ -54,6 +54,8 @@ export interface ChartLook {
   /** Behind the figures under the pointer. */
   panel?: string;
   text?: string;
+  /** How wide a text below the chart is drawn, in pixels; absent, it is guessed. */
+  measure?(text: string): number;
 }
 
 export interface ChartOptions {
@@ -137,9 +139,12 @@ function drawnSeries(chart: ChartVisual, hasValueAxis: boolean, noGroupText: str
       };
     })
   );
-  const names = uniqueNames(drawn.map(({ name }) => name));
+  const names = uniqueNames(drawn.map(({ name }) => harmless(name)));
   return drawn.map((one, index) => ({ ...one, name: names[index] }));
 }
+
+/** The library keeps widths of texts in a plain object, where this one would reach every object's prototype. */
+const harmless = (text: string): string => text.replaceAll('__proto__', '__proto\u2060__');
 
 const count = (list: boolean[]): number => list.filter(Boolean).length;
 
@@ -169,44 +174,60 @@ function roundPlaces(labels: string[], type: 'date' | 'number'): boolean[] | und
 
 const MARGINS = { left: 52, right: 20, top: 48, bottom: 56 };
 const LETTER = 6.8;
+const guessWidth = (text: string): number => text.length * LETTER;
 
 const shorten = (text: string, most: number): string =>
   text.length > most ? `${text.slice(0, most - 1)}…` : text;
 
 /** How many lines a text takes in a column; infinitely many where a word is wider than it. */
-function linesIn(room: number, text: string): number {
+function linesIn(room: number, text: string, widthOf: (text: string) => number): number {
   let lines = 1;
   let used = 0;
   for (const word of text.split(/\s+/)) {
-    const width = word.length * LETTER;
+    const width = widthOf(word);
     if (width > room) return Infinity;
-    if (used > 0 && used + LETTER + width > room) {
+    const space = used && widthOf(' ');
+    if (used + space + width > room) {
       lines++;
       used = width;
-    } else used += (used && LETTER) + width;
+    } else used += space + width;
   }
   return lines;
 }
 
 /** A few names are all written out, aslant where they don't fit side by side; of many, as many as have room. */
-function labelPlacing(labels: string[], columnType: ColumnType, width: number): object {
+function labelPlacing(
+  labels: string[],
+  columnType: ColumnType,
+  width: number,
+  widthOf: (text: string) => number
+): object {
   // Months come as texts.
   const type = labels.every((label) => /^\d{4}-\d\d/.test(label)) ? 'date' : columnType;
-  const room = (width - MARGINS.left - MARGINS.right) / labels.length - 6;
+  const plot = width - MARGINS.left - MARGINS.right;
+  const room = plot / labels.length - 6;
   if (labels.length <= 16) {
-    const lines = Math.max(1, ...labels.map((label) => linesIn(room, label)));
+    const lines = Math.max(1, ...labels.map((label) => linesIn(room, label, widthOf)));
     if (lines === 1) return { interval: 0 };
     if (lines <= 3 || room > 80) {
       const most = Math.floor((2.5 * room) / LETTER);
       const formatter = (label: string) => shorten(label, lines <= 3 ? Infinity : most);
       return { interval: 0, width: room, overflow: 'break', lineHeight: 14, formatter };
     }
-    // Closer together they would run into each other.
-    if (type !== 'date' && room > 20) return { interval: 0, rotate: 30, width: 94, overflow: 'truncate' };
+    // Where they stand closer they lean more, and still closer together they would run into each other.
+    const slant = room > 20 ? { rotate: 30, width: 94 } : { rotate: 45, width: 66 };
+    if (type !== 'date' && room > 12) return { interval: 0, ...slant, overflow: 'truncate' };
+  }
+  // Not even two would have room side by side.
+  if (plot < 2 * 84) {
+    const interval = Math.ceil((18 * labels.length) / plot) - 1;
+    return { interval, rotate: 45, width: 66, overflow: 'truncate' };
   }
   const places = type === 'date' || type === 'number' ? roundPlaces(labels, type) : undefined;
   return {
     hideOverlap: true,
+    // The plot's edge would cut the last one.
+    alignMaxLabel: 'right',
     width: 84,
     overflow: 'truncate',
     ...(places && { interval: (index: number) => places[index] })
@@ -241,12 +262,18 @@ export function buildChartOption(
   const hasValueAxis = xType === 'number' && series.every(({ type }) => type === 'scatter');
   const values = data.flatMap((row) => series.map(({ key }) => row[key] as number | null | undefined));
   const hasData = values.some((value) => (value ?? null) !== null);
-  const labels = data.map((row) => (row[xAxis] === null ? '' : String(row[xAxis])));
+  const labels = data.map((row) => (row[xAxis] === null ? '' : harmless(String(row[xAxis]))));
   const figures = new Intl.NumberFormat(locale, { maximumFractionDigits: 4 });
   const axisFigures = (numbers: (Cell | undefined)[]) => {
-    const isLarge = numbers.some((value) => Math.abs(Number(value)) >= 1e6);
+    const finite = numbers.map((value) => Number(value ?? 0));
+    const largest = Math.max(...finite.map(Math.abs));
+    const isLarge = largest >= 1e6;
+    const known = numbers.filter((value) => (value ?? null) !== null).map(Number);
+    const distance = (Math.max(...known) - Math.min(...known)) / 10;
+    const unit = 1000 ** Math.floor(Math.log10(largest) / 3);
+    const digits = distance > 0 ? Math.min(10, Math.max(2, Math.ceil(Math.log10(unit / distance)))) : 2;
     const format = isLarge
-      ? new Intl.NumberFormat(locale, { notation: 'compact', maximumFractionDigits: 2 })
+      ? new Intl.NumberFormat(locale, { notation: 'compact', maximumFractionDigits: digits })
       : new Intl.NumberFormat(locale, { maximumFractionDigits: 10 });
     // What a word follows in Arabic is read from the right, while the plot isn't mirrored.
     return (value: number) => `\u2068${format.format(value)}\u2069`;
@@ -256,7 +283,7 @@ export function buildChartOption(
     [nameGap, maxWidth]: [number, number],
     numbers?: (Cell | undefined)[]
   ) => ({
-    ...(name && { name, nameLocation: 'middle', nameGap, nameTruncate: { maxWidth } }),
+    ...(name && { name: harmless(name), nameLocation: 'middle', nameGap, nameTruncate: { maxWidth } }),
     axisLabel: { color, hideOverlap: true, ...(numbers && { formatter: axisFigures(numbers) }) },
     nameTextStyle: { color },
     ...(look.line && {
@@ -331,7 +358,10 @@ export function buildChartOption(
         [30, width - MARGINS.left],
         hasValueAxis ? data.map((row) => row[xAxis]) : undefined
       ),
-      ...(!hasValueAxis && { data: labels, axisLabel: { color, ...labelPlacing(labels, xType, width) } })
+      ...(!hasValueAxis && {
+        data: labels,
+        axisLabel: { color, ...labelPlacing(labels, xType, width, look.measure ?? guessWidth) }
+      })
     },
     // A bar's length says nothing unless it begins at zero.
     yAxis: {

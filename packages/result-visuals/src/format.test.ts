@@ -12,7 +12,7 @@ it.each<[object, string, string | null]>([
   [{ value: 1234.5 }, '1,234.50', null],
   [{ value: 1234.5, format: 'currency', currency: 'JPY' }, '¥1,234.50', null],
   [{ value: 0.256, format: 'percent', decimals: 1 }, '25.6%', null],
-  [{ comparison }, '—', '10% than 2024'],
+  [{ comparison: { ...comparison, value: -0.001 } }, '—', '0% than 2024'],
   [{ comparison: { ...comparison, label: '', value: null } }, '—', '—']
 ])('a key figure of %j reads %s', (fields, value, compared) => {
   expect(formatKpi(kpi(fields))).toMatchObject({ value, comparison: compared });

@@ -25,6 +25,8 @@ function formatNumber(
     return new Intl.NumberFormat(locale, {
       ...(format === 'currency' && currency && { style: 'currency', currency }),
       ...(format === 'percent' && { style: 'percent' }),
+      // What is rounded to 0 has no sign.
+      signDisplay: 'negative',
       minimumFractionDigits: decimals,
       maximumFractionDigits: decimals
     }).format(value);

@@ -52,6 +52,7 @@ export function makeTableCellFormatter({
         const dedicated = new Intl.NumberFormat(locale, {
           ...(format === 'currency' && { style: 'currency', currency }),
           ...(format === 'percent' && { style: 'percent' }),
+          signDisplay: 'negative',
           ...(decimals !== undefined && { minimumFractionDigits: decimals, maximumFractionDigits: decimals })
         });
         write = (value) => dedicated.format(value as number);

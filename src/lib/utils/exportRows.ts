@@ -88,6 +88,8 @@ export function toExcelCell(
   if (type === 'date') {
     const date = readIsoDate(String(value));
     if (date && date.getTime() >= FIRST_EXCEL_DATE) {
+      // As shown: some would round the last moment of a day into the next.
+      date.setUTCMilliseconds(0);
       return { type: Date, value: date, format: 'yyyy-mm-dd hh:mm:ss' };
     }
   }

@@ -30,6 +30,9 @@ const isFigure = (value: unknown): boolean =>
 function figures(key: string, values: unknown[]): Format | null {
   const name = inWords(key);
   if (VERSIONS.test(name) || !values.every(isFigure)) return null;
+  // Drivers give as a number whatever a number holds: a column of short texts is no column of figures.
+  if (!values.some((value) => typeof value === 'number' || String(value).replace(/\D/g, '').length > 15))
+    return null;
   let decimals = 0;
   for (const value of values)
     if (!Number.isSafeInteger(value)) decimals = Math.max(decimals, decimalsOf(String(value)));

@@ -174,6 +174,17 @@ test('a window of a million rows follows the reader to the very last one', async
   expect(scroll.bottomSpacerHeight.current).toBe(0);
 });
 
+test('a turn of the wheel passes over no row, however many share the height', async () => {
+  const { container } = await open({
+    lines: [],
+    options: { totalRows: 10_000_000, estimatedRowHeight: 32 }
+  });
+  const turn = new WheelEvent('wheel', { deltaY: 320, cancelable: true });
+  container().dispatchEvent(turn);
+  expect(turn.defaultPrevented).toBe(true);
+  expect(container().scrollTop).toBe(16);
+});
+
 test('millions of pixels down, where places are measured coarsely, each scroll still asks once', async () => {
   const steps = 60;
   let resident = $state.raw({ start: 0, lines: lines(500) });

@@ -183,6 +183,16 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
     for (const type of RELEASES) addEventListener(type, release, true);
   }
 
+  /** Where so many rows share the height, a turn of the wheel would pass over some that were never in view. */
+  function turnWheel(event: WheelEvent): void {
+    const { deltaY, ctrlKey } = event;
+    const way = Math.ceil(geometry.toRowSpace(Math.abs(deltaY)));
+    if (!container || ctrlKey || way >= Math.abs(deltaY)) return;
+    const before = container.scrollTop;
+    container.scrollTop += Math.sign(deltaY) * way;
+    if (container.scrollTop !== before) event.preventDefault();
+  }
+
   function attach(element: HTMLElement): () => void {
     containers.push(element);
     container = element;
@@ -227,6 +237,7 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
     element.addEventListener('pointerdown', onPointerDown);
     element.addEventListener('scroll', onScroll, { passive: true });
     element.addEventListener('scrollend', onScrollEnd);
+    if (isSparse) element.addEventListener('wheel', turnWheel, { passive: false });
     checkLoadMore();
 
     return () => {
@@ -234,6 +245,7 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
       containers = containers.filter((other) => other !== element);
       element.removeEventListener('scroll', onScroll);
       element.removeEventListener('scrollend', onScrollEnd);
+      element.removeEventListener('wheel', turnWheel);
       element.removeEventListener('pointerdown', onPointerDown);
       stopObserving();
       if (container !== element) return;

@@ -144,7 +144,9 @@ export function createSparseGeometry({
     return end > start ? { start, end } : { start: visible.start, end: visible.start };
   });
   const topSpacerHeight = $derived(
-    Math.max(0, layout.anchorOffset + (renderRange().start - layout.anchorIndex) * layout.rowHeight)
+    Math.round(
+      Math.max(0, layout.anchorOffset + (renderRange().start - layout.anchorIndex) * layout.rowHeight)
+    )
   );
   const bottomSpacerHeight = $derived.by(() => {
     const { start, end } = renderRange();
