@@ -161,11 +161,10 @@ describe('the scope', () => {
     const { screen, card, titles } = await open('stock');
     await expect.poll(titles).toEqual(['Middle']);
     await screen.getByRole('button', { name: 'Choose environment' }).click();
-    await screen.getByRole('button', { name: 'Show archived conversations' }).click();
+    const archived = screen.getByRole('menuitemcheckbox', { name: 'Show archived conversations' });
+    await archived.click();
     await expect.poll(titles).toEqual(['Middle', 'Archived']);
-    await expect
-      .element(screen.getByRole('button', { name: 'Hide archived conversations' }))
-      .toHaveAttribute('aria-pressed', 'true');
+    await expect.element(archived).toBeChecked();
     await userEvent.keyboard('{Escape}');
 
     await card('Archived').hover();

@@ -4,7 +4,12 @@ export interface Findable {
   texts: string[];
 }
 
-const fold = (text: string): string => text.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
+/** Without the dots of a name that leads to a question: they are no reason to prefer another one. */
+const fold = (text: string): string =>
+  text
+    .normalize('NFKD')
+    .replace(/\p{M}|\.+$/gu, '')
+    .toLowerCase();
 
 /** The folded texts of an entry, which stay the same from letter to letter. */
 const foldedTexts = new WeakMap<Findable, string[]>();

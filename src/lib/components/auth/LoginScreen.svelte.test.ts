@@ -20,6 +20,11 @@ it('hands over to the browser once, and lets the user try again when that fails'
 
   fail();
   await expect.element(screen.getByRole('button', { name: 'Sign in' })).toBeEnabled();
+
+  await createAccount.click();
+  await expect.element(createAccount).toBeDisabled();
+  window.dispatchEvent(new Event('focus'));
+  await expect.element(createAccount).toBeEnabled();
 });
 
 it('says why a user without an organization does not come in, and where to get one', async () => {

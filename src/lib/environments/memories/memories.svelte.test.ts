@@ -100,6 +100,14 @@ it('edits one memory at a time, and closes only the one that was saved', async (
   await expect.element(field).toHaveValue('two');
 });
 
+it('keeps what was written into a memory that somebody else deletes', async () => {
+  const screen = await open();
+  await screen.getByRole('button', { name: 'Edit memory' }).first().click();
+  await screen.getByRole('textbox', { name: 'Edit memory' }).fill('one and more');
+  answer({ 'memories:list': { shared: [memory('two')], mine: [] } });
+  await expect.element(screen.getByRole('textbox', { name: SHARED })).toHaveValue('one and more');
+});
+
 it('deletes after a second click, which editing takes back', async () => {
   // The button asks for as long as it takes to answer, however slow the machine.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

@@ -75,6 +75,13 @@ export function createMemoryEditing(service: MemoryService) {
     cancel(): void {
       edited = null;
     },
+    /** A memory has gone, maybe by another's hand: what was written into it may become a new one. */
+    rescue(scope: MemoryScope, { _id, content }: Memory): void {
+      if (edited?.id !== _id) return;
+      const { text } = edited;
+      edited = null;
+      if (text !== content) drafts[scope] = [drafts[scope], text].filter(Boolean).join('\n');
+    },
 
     async save(scope: MemoryScope, { _id, content }: Memory): Promise<void> {
       const sent = edited;
