@@ -6,10 +6,11 @@ type Client = Pick<typeof import('@sentry/browser'), 'setUser' | 'captureExcepti
 let loading: Promise<Client> | null = null;
 
 async function load(dsn: string): Promise<Client> {
-  const client = await import('@sentry/browser');
+  // By name: the whole library would bring its recorder of the screen along.
+  const { init, setUser, captureException } = await import('@sentry/browser');
   // The trail before an error would hold what was clicked and logged, and with that questions and rows of customers.
-  client.init({ dsn, maxBreadcrumbs: 0 });
-  return client;
+  init({ dsn, maxBreadcrumbs: 0 });
+  return { setUser, captureException };
 }
 
 function withClient(action: (client: Client) => void): void {

@@ -1,4 +1,4 @@
-import type { PostHog, PostHogConfig } from 'posthog-js';
+import type { PostHog, PostHogConfig } from 'posthog-js/dist/module.slim';
 import { createSupersede } from '$lib/utils/supersede';
 import { DESKTOP_ANALYTICS_EVENTS, type DesktopAnalyticsEvent } from './events';
 import { appAddress, withoutLocalAddress } from './withoutLocalAddress';

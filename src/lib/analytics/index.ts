@@ -11,6 +11,6 @@ export const {
   stopDesktopAnalytics
 } = createDesktopAnalytics({
   service: url && key ? { url, key } : null,
-  loadClient: async () => (await import('posthog-js')).default,
+  loadClient: async () => (await import('posthog-js/dist/module.slim')).default,
   now: Date.now
 });

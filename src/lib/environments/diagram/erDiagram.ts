@@ -47,6 +47,20 @@ export function mergeTables(nodes: ErNode[]): ErNode[] {
   return [...tables.values()];
 }
 
+const SHORT_TYPES: [RegExp, string][] = [
+  [/^character varying/i, 'varchar'],
+  [/^character/i, 'char'],
+  [/^(time(?:stamp)?)(.*) without time zone/i, '$1$2'],
+  [/^(time(?:stamp)?)(.*) with time zone/i, '$1tz$2'],
+  [/^double precision/i, 'double']
+];
+
+/** As people write it, where a database spells it out: a card has no room for both that and the column's name. */
+export function shortType(type: string): string {
+  const [spelt, short] = SHORT_TYPES.find(([spelt]) => spelt.test(type)) ?? [];
+  return spelt ? type.replace(spelt, short!) : type;
+}
+
 export const erNodeHeight = (columnCount: number): number =>
   CARD.header + 2 * CARD.padding + CARD.row * columnCount;
 
