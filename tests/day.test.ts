@@ -11,7 +11,7 @@ import { SAMPLE } from '../packages/adapters/test/sample.ts';
 import { startMariadb, type TestServer } from '../packages/adapters/test/servers.ts';
 import { startSqlserver, type SqlserverTestServer } from '../packages/adapters/test/sqlserver/start.ts';
 import type { Services } from '../services/index.ts';
-import { press, startApplication, type Application } from './support/application.ts';
+import { startApplication, type Application } from './support/application.ts';
 
 // A day in a company: two organizations, five people, two computers and every kind of database, as one story. Each
 // station leaves a picture in `.shots/`.
@@ -105,7 +105,7 @@ async function handOver({ page }: Application, from: string, to: string): Promis
   const signIn = page.getByRole('button', { name: 'Sign in' });
   await signIn.waitFor();
   services.switches.signInAs = userNamed(to)._id;
-  await press(signIn);
+  await signIn.click();
   await page.getByRole('heading', { name: `Hi ${to}!` }).waitFor();
 }
 

@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest';
-import { press } from './support/application.ts';
 import { useApplication } from './support/useApplication.ts';
 
 const app = useApplication();
@@ -67,7 +66,7 @@ it('an answer is saved and handed to a colleague, who sees it, and nothing else 
   await signIn.waitFor();
   expect(await page.getByText('Revenue by category').count()).toBe(0);
   switches.signInAs = omar._id;
-  await press(signIn);
+  await signIn.click();
 
   await page.getByRole('link', { name: 'Shared with me' }).first().click();
   await page.getByRole('link', { name: 'See all' }).click();

@@ -3,7 +3,7 @@ import { networkInterfaces } from 'node:os';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Locator } from 'playwright';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { press, startApplication, type Application } from './support/application.ts';
+import { startApplication, type Application } from './support/application.ts';
 
 /** Ways in which a text has the browser load something, each from an address of its own. */
 const WAYS: ((address: string) => string)[] = [
@@ -147,7 +147,7 @@ it.skipIf(!outside)('shows the pictures of people and organisations', async () =
   // Who is signed in is remembered for a while.
   await app.restart();
   const { page } = app;
-  await press(page.getByRole('button', { name: 'Sign in' }));
+  await page.getByRole('button', { name: 'Sign in' }).click();
   await page.getByRole('contentinfo').waitFor();
   const pictures = page.locator('img[src^="blob:"]');
   await vi.waitFor(async () => expect(await pictures.count()).toBe(2), { timeout: 30_000, interval: 100 });

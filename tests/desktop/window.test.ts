@@ -29,7 +29,7 @@ describe.runIf(NEEDED.every(hasCommand))('the window on a desktop', () => {
     for (const name of ['DISPLAY', 'WAYLAND_DISPLAY', 'HALCYR_HEADLESS']) vi.stubEnv(name, undefined);
     vi.stubEnv('HALCYR_DATA_DIR', dataDirectory);
     display = await openDisplay();
-    vi.stubEnv('DISPLAY', display.env.DISPLAY);
+    for (const [name, value] of Object.entries(display.env)) vi.stubEnv(name, value);
     manager = spawn('openbox', { stdio: 'ignore' });
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     window = await createDesktopShell().createWindow({
