@@ -31,7 +31,7 @@ afterEach(() => vi.unstubAllGlobals());
 test.each([
   ['the cookie first', 'a=1; halcyr_locale=ar', 'en', 'ar'],
   ['then the storage', 'halcyr_locale=AR', 'ar', 'ar'],
-  ['then English', 'xhalcyr_locale=ar', 'fr', 'en']
+  ['then English', 'xhalcyr_locale=ar', 'xx', 'en']
 ])('a page takes its language from %s, and remembers it', async (_, cookie, stored, locale) => {
   const page = await openPage(cookie, stored);
   expect(page.m.nav_language()).toBe(page.m.nav_language({}, { locale: locale as 'en' }));

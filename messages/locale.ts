@@ -2,7 +2,7 @@ import { LANGUAGES, type Language } from '@halcyr/shared/languages';
 
 export type Locale = Language;
 
-const BASE_LOCALE: Locale = 'en';
+export const BASE_LOCALE: Locale = 'en';
 /** The cookie and the local-storage entry bear the same name. */
 const STORED_AS = 'halcyr_locale';
 const COOKIE_MAX_AGE_S = 34_560_000;

@@ -1,33 +1,32 @@
 import { readFileSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { LANGUAGE_CODES } from '@halcyr/shared/languages';
 import { expect, test } from 'vitest';
-import ar from './ar.json';
-import en from './en.json';
 import { m } from './index';
 
 const INVISIBLE = /[\u00ad\u061c\u200b-\u200f\u2028-\u202e\u2060-\u2069\ufeff\t\r\n]/gu;
 const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort();
 
-test('both languages say the same things, with nothing hidden in them', () => {
-  const { $schema: _en, ...english } = en as Record<string, string>;
-  const { $schema: _ar, ...arabic } = ar as Record<string, string>;
-  const keys = Object.keys(english);
+test('all languages say the same things, with nothing hidden in them', () => {
+  const texts = LANGUAGE_CODES.map((code) => {
+    const { $schema: _schema, ...own } = JSON.parse(readFileSync(`messages/${code}.json`, 'utf8'));
+    return Object.entries<string>(own);
+  });
+  const english = texts[0];
+  expect(Object.keys(m).sort()).toEqual(english.map(([key]) => key).sort());
+  for (const own of texts)
+    expect(own.map(([key, text]) => [key, ...placeholders(text)])).toEqual(
+      english.map(([key, text]) => [key, ...placeholders(text)])
+    );
 
-  expect(Object.keys(arabic)).toEqual(keys);
-  expect(Object.keys(m).sort()).toEqual([...keys].sort());
-  for (const key of keys) expect(placeholders(arabic[key]), key).toEqual(placeholders(english[key]));
-
-  const texts = keys.flatMap((key) => [`${key} ${english[key]}`, `${key} ${arabic[key]}`]);
-  expect(texts.filter((text) => INVISIBLE.test(text)).map((text) => text.split(' ')[0])).toEqual([
-    'rules_get_model',
-    'chat_report_pages'
-  ]);
+  const all = texts.flat();
+  const hidden = all.map(([key, text]) => [key, text.match(INVISIBLE)]).filter(([, marks]) => marks);
   // They keep a leading dot and a leading number on their side.
-  expect(arabic.rules_get_model.match(INVISIBLE)).toEqual(['\u200e']);
-  expect(arabic.chat_report_pages.match(INVISIBLE)).toEqual(['\u200f']);
-  expect(keys.filter((key) => [english[key], arabic[key]].some((text) => text !== text.trim()))).toHaveLength(
-    2
-  );
+  expect(hidden).toEqual([
+    ['rules_get_model', ['\u200e']],
+    ['chat_report_pages', ['\u200f']]
+  ]);
+  expect(new Set(all.filter(([, text]) => text !== text.trim()).map(([key]) => key)).size).toBe(2);
 });
 
 test('every text is shown somewhere', () => {

@@ -1,6 +1,6 @@
 /** The app server's side of the locale: each request is answered in its own. */
 import { AsyncLocalStorage } from 'node:async_hooks';
-import { getTextDirection, localeFromCookies, readRequestLocale, type Locale } from './locale';
+import { BASE_LOCALE, getTextDirection, localeFromCookies, readRequestLocale, type Locale } from './locale';
 
 const requests = new AsyncLocalStorage<Locale>();
 readRequestLocale(() => requests.getStore());
@@ -10,6 +10,6 @@ export function localeMiddleware<T>(
   request: Request,
   handle: (locale: Locale, direction: 'ltr' | 'rtl') => T
 ): T {
-  const locale = localeFromCookies(request.headers.get('cookie')) ?? 'en';
+  const locale = localeFromCookies(request.headers.get('cookie')) ?? BASE_LOCALE;
   return requests.run(locale, () => handle(locale, getTextDirection(locale)));
 }

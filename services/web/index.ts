@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { fileURLToPath } from 'node:url';
+import { LANGUAGE_CODES } from '@halcyr/shared/languages';
 import type { Id, Session } from '../documents.ts';
 import type { Service, ServiceContext } from '../service.ts';
 import { bearerToken, listen, type Listening, readForm, sendJson } from '../listen.ts';
@@ -101,10 +102,10 @@ export function createWebSite(context: ServiceContext): Service {
 
 function settingsOf(request: IncomingMessage, url: URL): PageSettings {
   const { searchParams } = url;
-  const preferred = request.headers['accept-language']?.startsWith('ar') ? 'ar' : 'en';
+  const wanted = [searchParams.get('locale'), request.headers['accept-language']?.slice(0, 2)];
   const theme = searchParams.get('theme');
   return {
-    locale: (searchParams.get('locale') ?? preferred) === 'ar' ? 'ar' : 'en',
+    locale: wanted.map((code) => LANGUAGE_CODES.find((known) => known === code)).find(Boolean) ?? 'en',
     theme: theme === 'light' || theme === 'dark' ? theme : null,
     url
   };

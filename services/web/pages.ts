@@ -1,9 +1,10 @@
 import { readFileSync } from 'node:fs';
+import { LANGUAGES, type Language } from '@halcyr/shared/languages';
 import type { User } from '../documents.ts';
 import { TEXTS } from './texts.ts';
 
 export interface PageSettings {
-  locale: 'en' | 'ar';
+  locale: Language;
   /** Null follows the system. */
   theme: 'light' | 'dark' | null;
   /** The address of the page; its query goes along to the next one. */
@@ -38,9 +39,12 @@ function link({ url }: PageSettings, changes: Record<string, string | null>): st
 function page(settings: PageSettings, title: string, content: string, hasLanguages = true): string {
   const { locale, theme } = settings;
   const style = readFileSync(new URL('./style.css', import.meta.url), 'utf8');
-  const other = locale === 'ar' ? 'en' : 'ar';
+  const others = LANGUAGES.filter(({ code }) => hasLanguages && code !== locale).map(
+    ({ code, label }) => `<a href="${link(settings, { locale: code })}" lang="${code}">${label}</a>`
+  );
+  const { direction } = LANGUAGES.find(({ code }) => code === locale)!;
   return `<!doctype html>
-<html lang="${locale}" dir="${locale === 'ar' ? 'rtl' : 'ltr'}"${theme ? ` data-theme="${theme}"` : ''}>
+<html lang="${locale}" dir="${direction}"${theme ? ` data-theme="${theme}"` : ''}>
 <head>
   <meta charset="utf-8">
   <meta name="viewport" content="width=device-width, initial-scale=1">
@@ -53,7 +57,7 @@ function page(settings: PageSettings, title: string, content: string, hasLanguag
   <main>${content}</main>
   <footer>
     <p>${TEXTS[locale].local}</p>
-    ${hasLanguages ? `<a href="${link(settings, { locale: other })}" lang="${other}">${TEXTS[locale].language}</a>` : ''}
+    ${others.join(' ')}
   </footer>
 </body>
 </html>`;

@@ -1,6 +1,7 @@
+import type { Language } from '@halcyr/shared/languages';
+
 export const TEXTS = {
   en: {
-    language: 'العربية',
     signInTitle: 'Sign in to Halcyr',
     signInLead: 'Halcyr opens by itself as soon as you have chosen.',
     signUpTitle: 'Create your account',
@@ -39,7 +40,6 @@ export const TEXTS = {
     standIn: 'The local web site only signs people in, so there is nothing to change here.'
   },
   ar: {
-    language: 'English',
     signInTitle: 'تسجيل الدخول إلى Halcyr',
     signInLead: 'يفتح Halcyr تلقائيًا فور اختيارك.',
     signUpTitle: 'أنشئ حسابك',
@@ -74,4 +74,4 @@ export const TEXTS = {
     },
     standIn: 'الموقع المحلي يسجّل الدخول فقط، فلا شيء يمكن تغييره هنا.'
   }
-};
+} satisfies Record<Language, object>;

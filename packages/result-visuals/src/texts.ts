@@ -1,3 +1,5 @@
+import type { Language } from '@halcyr/shared/languages';
+
 const TEXTS = {
   en: {
     noData: 'No data',
@@ -15,10 +17,12 @@ const TEXTS = {
     reportAvailable: 'التنزيل متاح في تطبيق سطح المكتب.',
     reportUnavailable: 'هذا التقرير غير متاح للتنزيل.'
   }
-};
+} satisfies Record<Language, object>;
 
 export const RESULT_VISUAL_TEXTS: Readonly<typeof TEXTS> = TEXTS;
 
 /** The texts of a locale such as "ar-EG"; English where there are none. */
-export const textsOf = (locale: string): (typeof TEXTS)['en'] =>
-  locale.split('-')[0].toLowerCase() === 'ar' ? TEXTS.ar : TEXTS.en;
+export function textsOf(locale: string): (typeof TEXTS)['en'] {
+  const language = locale.split('-')[0].toLowerCase();
+  return Object.hasOwn(TEXTS, language) ? TEXTS[language as Language] : TEXTS.en;
+}
