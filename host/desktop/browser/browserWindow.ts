@@ -136,6 +136,7 @@ export async function openBrowserWindow(
   announceSavedFiles(client, page);
   const prepared = Promise.all([
     page.send('Page.enable'),
+    furnishStartPage(page, options),
     page.send('Inspector.enable'),
     page.send('Runtime.enable'),
     page.send('Runtime.addBinding', { name: binding }),
@@ -223,6 +224,24 @@ function dropConsoleEntries(page: Session): void {
   page.on('Runtime.consoleAPICalled', () => {
     if (++entries % MOST_CONSOLE_ENTRIES === 0)
       page.send('Runtime.discardConsoleEntries').catch(ignoreClosing);
+  });
+}
+
+/** The page that the browser starts with is empty: its address has room for neither title nor colour. */
+async function furnishStartPage(page: Session, { title, background }: WindowOptions): Promise<void> {
+  await page.send('Page.addScriptToEvaluateOnNewDocument', {
+    // The page may be there already, or still come.
+    runImmediately: true,
+    source: `{
+      const furnish = () => {
+        if (location.protocol !== 'data:') return;
+        document.title = ${JSON.stringify(title)};
+        const isDark = matchMedia('(prefers-color-scheme: dark)').matches;
+        document.documentElement.style.background = isDark ? '${background.dark}' : '${background.light}';
+      };
+      if (document.body) furnish();
+      else addEventListener('DOMContentLoaded', furnish);
+    }`
   });
 }
 

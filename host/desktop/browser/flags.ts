@@ -21,7 +21,9 @@ export function browserFlags(options: WindowOptions, surroundings: Surroundings)
   const { platform, env, userId } = surroundings;
   const isHeadless = env.HALCYR_HEADLESS === '1';
   return [
-    `--app=${startPage(options)}`,
+    // Before any page has a title, the window is called after host and path of this address. Without its one blank the
+    // page would be white in dark surroundings too.
+    `--app=data://${title}?,%20`,
     `--class=${title}`,
     `--window-size=${width},${height}`,
     '--no-first-run',
@@ -50,10 +52,4 @@ export function browserFlags(options: WindowOptions, surroundings: Surroundings)
     // The browser's sandbox refuses to run as root; the second flag hides the warning about that.
     ...(userId === 0 ? ['--no-sandbox', '--test-type'] : [])
   ];
-}
-
-/** Stands in the window until the application's first page comes. */
-function startPage({ title, background: { light, dark } }: WindowOptions): string {
-  const style = `:root{background:${light}}@media(prefers-color-scheme:dark){:root{background:${dark}}}`;
-  return `data:text/html,${encodeURIComponent(`<title>${title}</title><style>${style}</style>`)}`;
 }
