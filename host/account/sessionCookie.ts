@@ -1,6 +1,6 @@
+import { APP_SESSION_COOKIE } from '@halcyr/shared/sessionCookie';
 import type { CookieStore } from '../desktop/types.ts';
 
-const APP_SESSION_COOKIE = 'halcyr_session_id';
 const LIFETIME_SEC = 7 * 24 * 60 * 60;
 
 /** Shows the app server who is signed in, by a cookie that no script of the page can read. */

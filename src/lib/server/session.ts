@@ -1,8 +1,8 @@
+import { APP_SESSION_COOKIE } from '@halcyr/shared/sessionCookie';
 import type { Cookies } from '@sveltejs/kit';
 import type { AuthSnapshot, BrokerMe, SwitchOrgResult } from '$lib/schemas/auth';
 import { createBroker, isSessionRevoked, type Broker } from './broker';
 
-const APP_SESSION_COOKIE = 'halcyr_session_id';
 const APP_ACTIVE_ORG_COOKIE = 'halcyr_active_org_id';
 const AUTH_COOKIE_OPTIONS = { path: '/' } as const;
 const ACTIVE_ORG_COOKIE_OPTIONS = {
