@@ -57,11 +57,9 @@ export function createAuthToken(file: string): AuthToken {
       current = null;
     },
     admits(authorization) {
-      // The scheme's name may be written small.
-      const shown = /^Bearer (.+)$/i.exec(authorization ?? '')?.[1];
-      if (!current || !shown) return false;
-      const wanted = Buffer.from(current);
-      const given = Buffer.from(shown);
+      if (!current || !authorization) return false;
+      const wanted = Buffer.from(`Bearer ${current}`);
+      const given = Buffer.from(authorization);
       return given.length === wanted.length && timingSafeEqual(given, wanted);
     }
   };

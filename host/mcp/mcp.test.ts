@@ -112,8 +112,7 @@ describe('the gate', () => {
       ['PUT', '/mcp', good, 404, '{"error":"not_found"}'],
       ['POST', '/mcp', {}, 401, '{"error":"unauthorized"}'],
       ['POST', '/mcp', { Origin: 'http://evil' }, 401, '{"error":"unauthorized"}'],
-      ['POST', '/mcp', { Authorization: mcp.getMcpAuthToken()! }, 401, '{"error":"unauthorized"}'],
-      ['PUT', '/mcp', { Authorization: bearer().replace('B', 'b') }, 404, '{"error":"not_found"}'],
+      ['POST', '/mcp', { Authorization: bearer().replace('B', 'b') }, 401, '{"error":"unauthorized"}'],
       ['POST', '/mcp', { ...good, Origin: '' }, 403, '{"error":"origin_not_allowed"}'],
       ['POST', '/mcp?x', { ...good, body: '{' }, 400, '{"error":"invalid_json"}'],
       ['POST', '/mcp', { ...good, body: 'x'.repeat(5_000_000) }, 413, '{"error":"body_too_large"}'],
@@ -255,6 +254,18 @@ describe('the tools', () => {
     const outcomes = await Promise.all([ask('model-a'), ask('model-b')]);
     expect(outcomes).toContain('ask_already_in_flight for this conversation');
     expect(outcomes).toContain(services.store.get('conversations', conversationId)?.model);
+  });
+
+  it('answer whoever waits, however many others begin meanwhile', async () => {
+    let settle: ((minted: object) => void) | undefined;
+    extracts.mintExtractDownloadUrl.mockImplementationOnce(
+      () => new Promise((resolve) => (settle = resolve))
+    );
+    const download = call('download_extract', { extractId: 'e' });
+    await vi.waitFor(() => expect(settle).toBeDefined());
+    for (let number = 0; number < 40; number++) await begin();
+    settle!({ ok: false, error: 'gone' });
+    await expect(download).rejects.toThrow('gone');
   });
 
   it('come one by one, so that a crowd of calls leaves the host time for the window', async () => {

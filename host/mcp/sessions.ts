@@ -15,7 +15,7 @@ interface McpSession {
   mcp: McpServer;
   lastActivityAt: number;
   /** Calls that still wait for their answer. */
-  waiting: number;
+  calls: Set<Promise<void>>;
 }
 
 /** The protocol sessions of outside agents, by id and in the order of their creation. */
@@ -39,8 +39,6 @@ export function createSessions(
   { now, after }: Clock
 ): Sessions {
   const sessions = new Map<string, McpSession>();
-  /** Calls that still wait for their answer. */
-  const calls = new Set<Promise<void>>();
   let cancelSweep = () => {};
   let lastTurn: Promise<unknown> = Promise.resolve();
   /** Requests come one by one, so that a thousand at once leave the host time for the window in between. */
@@ -55,17 +53,17 @@ export function createSessions(
   }
 
   async function evictLeastRecentlyActiveSession(): Promise<void> {
-    // Who waits for an answer has said nothing for the longest time.
+    const isWaiting = ({ calls }: McpSession) => Number(calls.size > 0);
+    // Whoever waits for a long answer has been silent the longest, and would lose it.
     const [[id]] = [...sessions].sort(
-      ([, a], [, b]) => Math.sign(a.waiting) - Math.sign(b.waiting) || a.lastActivityAt - b.lastActivityAt
+      ([, a], [, b]) => isWaiting(a) - isWaiting(b) || a.lastActivityAt - b.lastActivityAt
     );
     await closeSession(id);
   }
 
   function sweep(): void {
     const cutoff = now() - SESSION_IDLE_TTL_MS;
-    for (const [id, { lastActivityAt, waiting }] of [...sessions])
-      if (lastActivityAt < cutoff && !waiting) void closeSession(id);
+    for (const [id, { lastActivityAt }] of [...sessions]) if (lastActivityAt < cutoff) void closeSession(id);
     cancelSweep = after(SESSION_SWEEP_INTERVAL_MS, sweep);
   }
   cancelSweep = after(SESSION_SWEEP_INTERVAL_MS, sweep);
@@ -78,14 +76,8 @@ export function createSessions(
       session.lastActivityAt = now();
       const answered = session.transport.handleRequest(request, response, body);
       // The stream of notices ends with its session.
-      const isCall = request.method === 'POST';
-      if (isCall) calls.add(answered);
-      session.waiting += Number(isCall);
-      await answered.finally(() => {
-        calls.delete(answered);
-        session.waiting -= Number(isCall);
-        session.lastActivityAt = now();
-      });
+      if (request.method === 'POST') session.calls.add(answered);
+      await answered.finally(() => session.calls.delete(answered));
       return true;
     },
 
@@ -99,7 +91,7 @@ export function createSessions(
         async onsessioninitialized(id) {
           // Others may have begun while one was being closed.
           while (sessions.size >= MAX_SESSIONS) await evictLeastRecentlyActiveSession();
-          sessions.set(id, { transport, mcp, lastActivityAt: now(), waiting: 0 });
+          sessions.set(id, { transport, mcp, lastActivityAt: now(), calls: new Set() });
         }
       });
       transport.onclose = () => {
@@ -123,6 +115,7 @@ export function createSessions(
     async closeAll() {
       cancelSweep();
       const limit = new Promise<void>((resolve) => after(LAST_ANSWERS_LIMIT_MS, resolve));
+      const calls = [...sessions.values()].flatMap((session) => [...session.calls]);
       await Promise.race([Promise.allSettled(calls), limit]);
       await Promise.all([...sessions.keys()].map(closeSession));
     }
