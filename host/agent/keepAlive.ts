@@ -30,12 +30,13 @@ export function keepAlive(
     const isPingDue = count % CHECKS_PER_PING === 0;
     // Timers stand still while the machine sleeps, and the clock goes on.
     const hasSlept = now() - before > SLEEP_MS;
-    const isClosing = socket.readyState !== socket.OPEN;
-    if (hasSlept || isClosing || (isPingDue && !isAnswered)) {
-      log.warn(hasSlept ? 'The machine has slept, reconnecting' : 'No answer to a ping, reconnecting');
+    // A socket that closes may wait half a minute for the other side's word.
+    const isGone = socket.readyState !== socket.OPEN || (isPingDue && !isAnswered);
+    if (hasSlept || isGone) {
+      log.warn(`${hasSlept ? 'The machine has slept' : 'The other side is gone'}, reconnecting`);
       return lose();
     }
-    if (isPingDue && socket.readyState === socket.OPEN) {
+    if (isPingDue) {
       isAnswered = false;
       // The backend need not answer its own frame, but must answer the protocol's.
       socket.ping();
