@@ -11,7 +11,7 @@ import { registerHandlers } from './bridge/register.ts';
 import type { DesktopShell, ShellWindow } from './desktop/types.ts';
 import { createExtracts, type ExtractsRoom } from './extracts/index.ts';
 import { createMcp, type McpRoom } from './mcp/index.ts';
-import { createMcpSetupHandlers } from './mcpSetup.ts';
+import { createMcpSetupHandlers } from './mcp/setup.ts';
 import type { Shutdown } from './shutdown.ts';
 import { createTools, type Tools } from './tools/index.ts';
 import { createUpdates, type Updates } from './updates/index.ts';

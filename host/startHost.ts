@@ -3,12 +3,12 @@ import { join } from 'node:path';
 import { createAccount } from './account/index.ts';
 import { DEV_PORT } from './base/devServer.ts';
 import { initSentry } from './base/errorReporting.ts';
-import { integrateLinuxAppImage } from './base/linuxIntegration.ts';
 import { createLog, errorMessage, initLogger, initSqlAudit, initToolTrace } from './base/logs.ts';
 import { createScreens } from './base/screens.ts';
 import { loadEnvFile, readSettings } from './base/settings.ts';
 import type { SendToWindow } from './bridge/channels.ts';
 import { loadBridgeScript } from './bridge/script.ts';
+import { integrateLinuxAppImage } from './desktop/system/linuxIntegration.ts';
 import type { DesktopShell } from './desktop/types.ts';
 import { keepRemovingLeftRows } from './extracts/leftovers.ts';
 import { createMainWindow } from './mainWindow.ts';
@@ -119,8 +119,6 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
       });
   }
 
-  await shell.whenReady();
-  // The keychain may be asked only now.
   const restored = account.loadSessionId();
   // The browser takes longest to start, so everything else is loaded and made ready meanwhile.
   const opening = Promise.all([
@@ -152,7 +150,6 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
   shell.registerUrlScheme(scheme).catch((error) => {
     createLog('auth').warn(`cannot become the handler of ${scheme}: addresses:`, errorMessage(error));
   });
-  shell.on('open-url', (url) => void account.handleDeepLink(url));
   shell.on('second-instance', (args) => {
     const link = args.find((arg) => arg.startsWith(`${scheme}://`));
     if (link) void account.handleDeepLink(link);
@@ -180,9 +177,6 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
     await startMcp();
     if (!isDev) rooms.updates.startTimers();
     keepRemovingLeftRows();
-    shell.on('activate', () => {
-      if (!mainWindow.current) void mainWindow.createWindow();
-    });
   } catch (error) {
     // Closing the window while its page loads is no failure.
     if (!shutdown.isQuitting) throw error;

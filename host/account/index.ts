@@ -49,7 +49,7 @@ export interface Account {
   readonly scope: AccountScope | null;
   readonly tokens: TokenBroker;
   readonly handlers: Pick<RequestHandlers, 'auth:sign-in' | 'auth:sign-out' | 'web:open'>;
-  /** Restores the stored session; the shell must be ready. */
+  /** Restores the stored session. */
   loadSessionId(): Promise<void>;
   /** Tells the app server who is signed in; before the window loads its page. */
   syncAppSessionCookie(): Promise<void>;

@@ -18,7 +18,7 @@ export interface AccountScope {
 export interface Session {
   /** The signed-in account, or null. */
   readonly scope: AccountScope | null;
-  /** Restores the stored session; the shell must be ready. */
+  /** Restores the stored session. */
   loadSessionId(): Promise<void>;
   /** Holds the session at once; resolves when it is stored or cannot be. */
   persistSessionId(sessionId: string): Promise<void>;

@@ -117,7 +117,6 @@ export function createDesktopShell(): DesktopShell {
         return makeDefault(entry, scheme);
       return registerUrlScheme({ name, scheme, command });
     },
-    whenReady: async () => {},
     exit(code) {
       // An orderly exit would wait until the user has answered the keychain's question.
       if (secrets.isAsking) process.kill(process.pid, 'SIGKILL');

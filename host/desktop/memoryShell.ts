@@ -62,7 +62,6 @@ export function createMemoryShell(): MemoryShell {
     requestSingleInstanceLock: async () => shell.isFirstInstance,
     releaseSingleInstanceLock: async () => void shell.asked.push(['releaseSingleInstanceLock']),
     registerUrlScheme: async (...args) => void shell.asked.push(['registerUrlScheme', ...args]),
-    whenReady: async () => {},
     quit() {
       shell.asked.push(['quit']);
       shell.emit('before-quit');

@@ -17,7 +17,6 @@ export interface DesktopShell {
    * without one it is the command of this process.
    */
   registerUrlScheme(scheme: string, command?: string[]): Promise<void>;
-  whenReady(): Promise<void>;
   /** Ends the window and the process in an orderly way, after `before-quit`. */
   quit(): void;
   /** Shows why the application can't start to a user who sees no terminal. */
@@ -46,10 +45,6 @@ export interface DesktopShell {
 export interface ShellEvents {
   /** Another launch handed over its arguments; those from before the first listener wait for it. */
   'second-instance': (args: string[]) => void;
-  /** The system delivered an address of our scheme (macOS). */
-  'open-url': (url: string) => void;
-  /** The application was activated without a window (macOS). */
-  activate: () => void;
   'window-all-closed': () => void;
   'before-quit': () => void;
 }
@@ -111,7 +106,7 @@ export interface SaveDialogResult {
   filePath: string;
 }
 
-/** Encryption with a key that only this user's keychain holds; usable once the shell is ready. */
+/** Encryption with a key that only this user's keychain holds; ask it once the application has its name. */
 export interface SecretStore {
   isAvailable(): Promise<boolean>;
   encrypt(text: string): Promise<Buffer>;

@@ -1,6 +1,6 @@
-import type { RequestHandlers } from './bridge/channels.ts';
-import { errorMessage } from './base/logs.ts';
-import type { McpRoom } from './mcp/index.ts';
+import { errorMessage } from '../base/logs.ts';
+import type { RequestHandlers } from '../bridge/channels.ts';
+import type { McpRoom } from './index.ts';
 
 interface McpSetup {
   port: number;

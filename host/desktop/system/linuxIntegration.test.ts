@@ -54,6 +54,6 @@ describe.runIf(process.platform === 'linux')('an application that is one file', 
     vi.stubEnv('APPIMAGE', '/halcyr.run');
     vi.stubEnv('XDG_DATA_HOME', join(folder, 'icon'));
     start();
-    expect(warned).toHaveBeenCalledWith('[linux-integration]', 'failed (non-fatal):', expect.any(String));
+    expect(warned).toHaveBeenCalledWith('[linux-integration] failed (non-fatal):', expect.any(String));
   });
 });

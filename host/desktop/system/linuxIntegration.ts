@@ -2,11 +2,8 @@ import { execFile } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { createLog, errorMessage } from './logs.ts';
 
 const DESKTOP_FILE_NAME = 'halcyr.desktop';
-
-const log = createLog('linux-integration');
 
 /** A path as the Exec line of a desktop entry wants it. */
 export const quoteExecPath = (path: string): string => `"${path.replace(/[\\$`"]/g, '\\$&')}"`;
@@ -47,13 +44,14 @@ export function integrateLinuxAppImage(scheme: string, iconSource: string): void
     if (existsSync(entry) && readFileSync(entry, 'utf8') === text) return;
     writeFileSync(entry, text);
     execFile('xdg-mime', ['default', DESKTOP_FILE_NAME, `x-scheme-handler/${scheme}`], (error) => {
-      if (error) log.warn('xdg-mime default failed:', error.message);
+      if (error) console.warn('[linux-integration] xdg-mime default failed:', error.message);
     });
     execFile('update-desktop-database', [applications], (error) => {
-      if (error) log.warn('update-desktop-database failed (non-fatal):', error.message);
+      if (error)
+        console.warn('[linux-integration] update-desktop-database failed (non-fatal):', error.message);
     });
-    log.info('desktop entry registered at', entry);
+    console.log('[linux-integration] desktop entry registered at', entry);
   } catch (error) {
-    log.warn('failed (non-fatal):', errorMessage(error));
+    console.warn('[linux-integration] failed (non-fatal):', (error as Error).message);
   }
 }
