@@ -258,6 +258,18 @@ describe('tokens', () => {
     await expect(account.tokens.fetchFreshJwt('convex')).resolves.not.toBe(tokens[0]);
   });
 
+  it('are used no longer than they live where the clock of this computer is slow', async () => {
+    const account = start();
+    await signIn(account);
+    const iat = now / 1000 + 40;
+    const minted = `.${Buffer.from(JSON.stringify({ iat })).toString('base64url')}.`;
+    answer = (_request, response) => response.end(JSON.stringify({ token: minted, exp: iat + 60 }));
+    await account.tokens.fetchFreshJwt('');
+    now += 50_000;
+    answer = (_request, response) => response.end(JSON.stringify({ token: 'next', exp: iat + 110 }));
+    await expect(account.tokens.fetchFreshJwt('')).resolves.toBe('next');
+  });
+
   it('end the session when the web site revoked it, and only then', async () => {
     const account = start();
     await signIn(account);
