@@ -75,7 +75,12 @@ export class PipeClient {
       const text = Buffer.concat(this.#chunks).toString();
       this.#chunks = [];
       start = end + 1;
-      this.#dispatch(JSON.parse(text) as Message);
+      try {
+        this.#dispatch(JSON.parse(text) as Message);
+      } catch (error) {
+        // What came along with it would be lost, and with it where the next message begins.
+        console.error('[window] message refused:', (error as Error).message);
+      }
     }
     if (start < chunk.length) this.#chunks.push(chunk.subarray(start));
   }
