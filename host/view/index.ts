@@ -43,6 +43,8 @@ export function createView(
         await saveWhole(filePath, (path) => writeFile(path, pdf), unwanted);
         return { ok: true, filePath };
       } catch (error) {
+        // Whoever comes next needn't hear of it.
+        if (unwanted?.aborted) return { ok: false, cancelled: true };
         return { ok: false, error: errorMessage(error) };
       }
     }
