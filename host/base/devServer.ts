@@ -23,6 +23,8 @@ function accepts(port: number): Promise<boolean> {
   });
 }
 
+const tooLate = (port: number) => new Error(`Timed out waiting for port ${port}`);
+
 /** Waits until something on this machine accepts connections on `port`. */
 export async function waitForPort(port: number): Promise<void> {
   const deadline = Date.now() + WAIT_LIMIT_MS;
@@ -30,7 +32,7 @@ export async function waitForPort(port: number): Promise<void> {
     if (await accepts(port)) return;
     await wait(RETRY_MS);
   }
-  throw new Error(`Timed out waiting for port ${port}`);
+  throw tooLate(port);
 }
 
 export interface DevServer extends ScreenServer {
@@ -55,7 +57,8 @@ export function startDevServer(appFolder: string, env: NodeJS.ProcessEnv): DevSe
   const listening = new Promise<void>((resolve) =>
     child.stdout!.on('data', (text) => {
       process.stdout.write(text);
-      if (String(text).includes(`:${DEV_PORT}`)) resolve();
+      // Where it is coloured, more than the colon stands before it.
+      if (String(text).includes(String(DEV_PORT))) resolve();
     })
   );
   const ended = new Promise<never>((_, reject) =>
@@ -64,9 +67,12 @@ export function startDevServer(appFolder: string, env: NodeJS.ProcessEnv): DevSe
       reject(new Error('The development server has ended.'));
     })
   );
+  const limit = wait(WAIT_LIMIT_MS, undefined, { ref: false }).then(() => {
+    throw tooLate(DEV_PORT);
+  });
   return {
     url: DEV_URL,
-    ready: Promise.race([listening, ended]),
+    ready: Promise.race([listening, ended, limit]),
     stop: () => void child.kill()
   };
 }
