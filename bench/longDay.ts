@@ -1,8 +1,8 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Row } from '../scripts/bench.ts';
-import { startApplication, type Application } from '../tests/support/application.ts';
+import { startApplication, type Application, type ApplicationOptions } from '../tests/support/application.ts';
 
 const CONVERSATIONS = 20;
 /** Everything that the local agent can do, so that each conversation ends alike. */
@@ -31,14 +31,15 @@ const FOLLOW_TIMERS = `{
   const live = (globalThis.liveTimers = new Set());
   for (const kind of ['Timeout', 'Interval']) {
     const [set, clear] = [globalThis['set' + kind], globalThis['clear' + kind]];
-    globalThis['set' + kind] = (run, ...options) => {
+    // What Node.js hangs on them makes them promises.
+    globalThis['set' + kind] = Object.assign((run, ...options) => {
       const timer = set((...values) => {
         if (kind === 'Timeout') live.delete(timer);
         run(...values);
       }, ...options);
       live.add(timer);
       return timer;
-    };
+    }, set);
     globalThis['clear' + kind] = (timer) => {
       live.delete(timer);
       clear(timer);
@@ -120,21 +121,41 @@ async function goOn(app: Application, path: string): Promise<void> {
   await waitUntilAnswered(app);
 }
 
+async function startIn(
+  environment: Record<string, string>,
+  options: ApplicationOptions
+): Promise<Application> {
+  const before = Object.keys(environment).map((name) => [name, process.env[name]] as const);
+  Object.assign(process.env, environment);
+  try {
+    return await startApplication(options);
+  } finally {
+    for (const [name, value] of before) {
+      if (value === undefined) delete process.env[name];
+      else process.env[name] = value;
+    }
+  }
+}
+
 /** What the application holds on to after many questions, beyond what it holds after some. */
 export async function run(): Promise<Row[]> {
   const servicesFolder = mkdtempSync(join(tmpdir(), 'halcyr-services-'));
   const folder = mkdtempSync(join(tmpdir(), 'halcyr-day-'));
-  const { TMPDIR } = process.env;
-  // Whatever the application leaves behind is then seen.
-  process.env.TMPDIR = folder;
-  const app = await startApplication({ dataFolder: servicesFolder });
-  if (TMPDIR) process.env.TMPDIR = TMPDIR;
-  else delete process.env.TMPDIR;
+  const follower = join(servicesFolder, 'followTimers.cjs');
+  writeFileSync(follower, FOLLOW_TIMERS);
+  const app = await startIn(
+    {
+      // Whatever the application leaves behind is then seen.
+      TMPDIR: folder,
+      // From its first moment: a timer of before that begins anew later would count as one more.
+      NODE_OPTIONS: `--require "${follower}"`
+    },
+    { dataFolder: servicesFolder }
+  );
   try {
     const { page, services } = app;
     services.switches.agent.fullSpeed = true;
     page.setDefaultTimeout(60_000);
-    await app.inHost(FOLLOW_TIMERS);
     const paths = await beginConversations(app);
     // Half of the reloads come first, as the app server renders each page anew and keeps what it needs for that.
     for (let reload = 0; reload < RELOADS / 2; reload++) await page.reload();
