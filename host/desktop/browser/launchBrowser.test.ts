@@ -1,6 +1,6 @@
-import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { afterAll, afterEach, expect, it, vi } from 'vitest';
 import { findBrowsers } from './findBrowser.ts';
 import { browserFlags } from './flags.ts';
@@ -29,21 +29,32 @@ function fakeBrowser(name: string, script: string): string {
   return path;
 }
 
+const [installed] = findBrowsers();
+const flags = browserFlags(options, {
+  ...surroundings,
+  env: { HALCYR_HEADLESS: '1' },
+  userId: process.getuid?.()
+});
+
 it('gives up a browser that never answers and takes the next one', async () => {
   const silent = fakeBrowser('silent', 'exec sleep 60');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const launching = launchBrowser({
-    browsers: [silent, findBrowsers()[0]],
-    profiles,
-    flags: browserFlags(options, {
-      ...surroundings,
-      env: { HALCYR_HEADLESS: '1' },
-      userId: process.getuid?.()
-    })
-  });
+  const launching = launchBrowser({ browsers: [silent, installed], profiles, flags });
   await vi.advanceTimersByTimeAsync(15_000);
   const browser = await launching;
   await expect(browser.client.browser.send('Browser.getVersion')).resolves.toHaveProperty('product');
+  await browser.close();
+});
+
+it.each([
+  ['takes', 'an older browser', '1.0.0.0', true],
+  ['begins anew', 'a newer one', '9999.0.0.0', false]
+])('%s the profile of %s', async (_does, _whose, version, isKept) => {
+  const profile = join(profiles, basename(installed));
+  mkdirSync(profile, { recursive: true });
+  for (const name of ['Last Version', 'left']) writeFileSync(join(profile, name), version);
+  const browser = await launchBrowser({ browsers: [installed], profiles, flags });
+  expect(existsSync(join(profile, 'left'))).toBe(isKept);
   await browser.close();
 });
 

@@ -3,7 +3,7 @@ import { basename, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setImmediate } from 'node:timers/promises';
 import { ignoreClosing, PipeClient, type Session } from './pipeClient.ts';
-import { prepareProfile } from './profile.ts';
+import { lastUserOf, prepareProfile, replaceProfile } from './profile.ts';
 
 const ANSWER_LIMIT = 15_000;
 const EXIT_LIMIT = 3_000;
@@ -22,6 +22,7 @@ export interface RunningBrowser {
   page: Session;
   pageId: string;
   pageSession: string;
+  mainVersion: number;
   /** Settles when the process has ended. */
   ended: Promise<void>;
   /** Ends the browser and resolves when it has; it may be called again. */
@@ -38,9 +39,17 @@ export async function launchBrowser({ browsers, profiles, flags }: LaunchOptions
   const failures: string[] = [];
   for (const browser of browsers) {
     const profile = join(profiles, basename(browser, '.exe'));
+    const start = () => launch(browser, [`--user-data-dir=${profile}`, ...flags]);
+    const lastUser = lastUserOf(profile);
     prepareProfile(profile);
     try {
-      return await launch(browser, [`--user-data-dir=${profile}`, ...flags]);
+      const running = await start();
+      const isOlder = running.mainVersion < lastUser;
+      if (!isOlder) return running;
+      // At each start it would complain, in a window of its own, of files that a newer one has left.
+      await running.close();
+      replaceProfile(profile);
+      return await start();
     } catch (error) {
       failures.push(`${browser}: ${(error as Error).message}`);
     }
@@ -68,8 +77,8 @@ async function launch(browser: string, flags: string[]): Promise<RunningBrowser>
   let closing: Promise<void> | undefined;
   let timer: NodeJS.Timeout | undefined;
   try {
-    const { sessionId, targetInfo } = await Promise.race([
-      attachToPage(client),
+    const [{ sessionId, targetInfo }, { product }] = await Promise.race([
+      Promise.all([attachToPage(client), client.browser.send('Browser.getVersion')]),
       ended.then(() => {
         throw new Error('it ended at once.');
       }),
@@ -82,6 +91,7 @@ async function launch(browser: string, flags: string[]): Promise<RunningBrowser>
       page: client.session(sessionId),
       pageId: targetInfo.targetId,
       pageSession: sessionId,
+      mainVersion: Number(/\/(\d+)/.exec(product)?.[1]),
       ended,
       close: () => (closing ??= close(client, child, ended))
     };

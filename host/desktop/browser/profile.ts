@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { replaceFile } from '../system/replaceFile.ts';
 
@@ -29,6 +29,21 @@ export function prepareProfile(folder: string): void {
   if (before && JSON.stringify(after) === JSON.stringify(before)) return;
   mkdirSync(join(folder, 'Default'), { recursive: true, mode: 0o700 });
   replaceFile(file, JSON.stringify(after));
+}
+
+/** The main version of the browser that used the profile last; 0 where none did. */
+export function lastUserOf(folder: string): number {
+  try {
+    return parseInt(readFileSync(join(folder, 'Last Version'), 'utf8'), 10) || 0;
+  } catch {
+    return 0;
+  }
+}
+
+/** Begins a profile anew. Of ours it holds little: the organization that was chosen last. */
+export function replaceProfile(folder: string): void {
+  rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+  prepareProfile(folder);
 }
 
 /** Null where there are none, or none that the browser itself could read. */
