@@ -8,7 +8,7 @@ import { createScreens } from './base/screens.ts';
 import { loadEnvFile, readSettings } from './base/settings.ts';
 import type { SendToWindow } from './bridge/channels.ts';
 import { loadBridgeScript } from './bridge/script.ts';
-import { integrateLinuxAppImage } from './desktop/system/linuxIntegration.ts';
+import { DESKTOP_FILE_NAME, integrateLinuxAppImage } from './desktop/system/linuxIntegration.ts';
 import type { DesktopShell } from './desktop/types.ts';
 import { keepRemovingLeftRows } from './extracts/leftovers.ts';
 import { createMainWindow } from './mainWindow.ts';
@@ -44,7 +44,7 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
   const isDev = !shell.isPackaged;
   // Before anything else: the keychain names its entry after the application.
   shell.setName(isDev ? 'Halcyr-dev' : 'Halcyr');
-  if (process.platform === 'linux') shell.setDesktopFileName('halcyr.desktop');
+  if (process.platform === 'linux') shell.setDesktopFileName(DESKTOP_FILE_NAME);
   const reporting = await initSentry(process.env.PUBLIC_SENTRY_DSN, isDev);
   if (isDev) shell.dataDirectory = join(shell.dataDirectory, '-dev');
 

@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
-const DESKTOP_FILE_NAME = 'halcyr.desktop';
+export const DESKTOP_FILE_NAME = 'halcyr.desktop';
 
 /** A path as the Exec line of a desktop entry wants it. */
 export const quoteExecPath = (path: string): string => `"${path.replace(/[\\$`"]/g, '\\$&')}"`;
