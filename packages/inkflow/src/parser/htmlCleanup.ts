@@ -10,6 +10,7 @@ import {
   isUnterminatedHtmlBlock
 } from './htmlTags';
 import { MAX_NESTING, textToken } from './nesting';
+import { BEFORE_DEFINITIONS } from './textTokenizer';
 
 const LONE_TAG_RE = /^(\s*(?:<!--[^]*?-->|<\/?[a-z][^>]*>))([^]*)$/i;
 
@@ -30,6 +31,7 @@ export function shrinkHtmlTokens(
       hasHtml = true;
       for (const element of expandHtmlToken(token, provenance)) cleaned.push(element);
     } else {
+      if (token.type === BEFORE_DEFINITIONS) token.type = 'paragraph';
       cleanChildren(token, depth + 1, provenance);
       cleaned.push(token);
     }

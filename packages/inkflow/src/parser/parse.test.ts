@@ -98,6 +98,16 @@ test.each([
   expect(tokens).toMatchObject([{ type: 'link', href: 'https://b.c/?d&e' }]);
 });
 
+test('a line that only looks like a definition leaves the ones below it what they are', () => {
+  const source = '> [Status]: OK\n> [Owner]: Ann\n> [docs]: /docs\n\n[docs], [status]';
+  const [quote, , paragraph] = lexAndClean(source, { gfm: true }, false);
+  expect(quote.tokens).toMatchObject([
+    { type: 'paragraph', text: '[Status]: OK\n[Owner]: Ann' },
+    { type: 'def', href: '/docs' }
+  ]);
+  expect(paragraph.tokens).toMatchObject([{ type: 'link', href: '/docs' }, { text: ', [status]' }]);
+});
+
 test('the key of a text tells options apart by their content', () => {
   expect(hashString('')).toBe('ztntfp');
   expect(hashString('abc')).toBe('7aigaz');

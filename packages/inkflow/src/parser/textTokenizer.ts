@@ -18,6 +18,9 @@ const LONG_NAME_RE = /^(?!www\.)[A-Za-z\d._+-]{65}/;
 /** No server takes an address of this length, and to find where it ends takes seconds. */
 const ENDLESS_ADDRESS_RE = /^(?:https?:\/\/|ftp:\/\/|www\.)\S{10000}/i;
 
+/** A paragraph to which the lexer adds no definition. Whoever cleans the tokens gives it its name back. */
+export const BEFORE_DEFINITIONS = 'paragraph before definitions';
+
 const textRules = new WeakMap<RegExp, RegExp>();
 
 /** The lexer's rule for plain text, which ends where an address begins, for addresses of a sensible length. */
@@ -73,6 +76,7 @@ export class TextTokenizer extends Tokenizer {
 
   /** A table is one from its first cell on; its head would stand as text until the line below has come. */
   override table(src: string): Tokens.Table | undefined {
+    if (this.isMostlyFilledUp(src)) return undefined;
     const table = super.table(src);
     const [, cells] = (!table && TABLE_BEGINNING_RE.exec(src)) || [];
     if (cells === undefined) return table;
@@ -84,10 +88,28 @@ export class TextTokenizer extends Tokenizer {
     return begun && { ...begun, raw: src };
   }
 
+  /** The lexer gives each row as many cells as the head has: a page of short ones below a wide head makes millions. */
+  private isMostlyFilledUp(src: string): boolean {
+    const [table, head, , rows = ''] = (/^.*\|/.test(src) && this.rules.block.table.exec(src)) || [];
+    return !!table && head.split('|').length * rows.split('\n').length > 2 * table.length;
+  }
+
   /** What is meant to be read would vanish, and make links of its labels. */
   override def(src: string): Tokens.Def | undefined {
     const token = super.def(src);
     return token && leadsSomewhere(token.tag, token.href) ? token : undefined;
+  }
+
+  /** A definition that is read as text stands by itself. A paragraph would take the ones below it along. */
+  override paragraph(src: string): Tokens.Paragraph | undefined {
+    let end = 0;
+    let next = super.def(src);
+    while (next && !leadsSomewhere(next.tag, next.href)) {
+      end += next.raw.length + 1;
+      next = super.def(src.slice(end));
+    }
+    const token = super.paragraph(next ? src.slice(0, end) : src);
+    return token && next ? { ...token, type: BEFORE_DEFINITIONS as 'paragraph' } : token;
   }
 
   override emStrong(

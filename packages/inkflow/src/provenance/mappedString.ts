@@ -36,11 +36,12 @@ export function mappedSource(text: string, base = 0): MappedString {
 
 export function sliceMapped(view: MappedString, start = 0, end = view.value.length): MappedString {
   if (start === 0 && end >= view.value.length) return view;
+  if (start >= end) return EMPTY;
   const runs: MappedRun[] = [];
-  for (const run of view.runs) {
+  for (let index = runAt(view.runs, start); view.runs[index]?.outputStart < end; index++) {
+    const run = view.runs[index];
     const left = Math.max(start, run.outputStart);
     const right = Math.min(end, run.outputEnd);
-    if (left >= right) continue;
     const [source] = run.sources;
     const sources =
       run.mode === 'copy'
@@ -48,7 +49,18 @@ export function sliceMapped(view: MappedString, start = 0, end = view.value.leng
         : run.sources;
     runs.push({ outputStart: left - start, outputEnd: right - start, mode: run.mode, sources });
   }
-  return { value: view.value.slice(start, Math.max(start, end)), runs };
+  return { value: view.value.slice(start, end), runs };
+}
+
+/** Which run a position lies in. A text in quotes has one for each line, and is cut line by line. */
+function runAt(runs: readonly MappedRun[], position: number): number {
+  let [first, last] = [0, runs.length];
+  while (first < last) {
+    const middle = (first + last) >> 1;
+    if (runs[middle].outputEnd <= position) first = middle + 1;
+    else last = middle;
+  }
+  return first;
 }
 
 export function concatMapped(...views: readonly MappedString[]): MappedString {

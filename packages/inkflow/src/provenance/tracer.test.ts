@@ -90,6 +90,14 @@ test.each([
   expect(originsOf(source)).toBe(origins);
 });
 
+// Cut from the whole again for each line, this would take minutes.
+test('a text of thousands of quotes in quotes is traced to its end', () => {
+  const source = '> > a\n> b\n'.repeat(1200);
+  const { tokens, collector } = traceOf(source);
+  const { sources } = collector.get(leavesOf(tokens)[0])!.text!.runs.at(-1)!;
+  expect(sources).toEqual([{ start: source.length - 2, end: source.length - 1 }]);
+});
+
 test('of what an extension made only the place is known', () => {
   const { tokens, collector } = traceOf('so $x$');
   const formula = (tokens[0] as Token).tokens!.at(-1)!;
