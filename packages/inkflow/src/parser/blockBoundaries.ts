@@ -15,7 +15,7 @@ const PARTIAL_ORDERED_MARKER_RE = /^ {0,3}\d{1,9}$/;
 const OPEN_RULE_ITEM_RE = /^ {0,3}[-*][ \t][^\n]*$/;
 const DEFINITION_TITLE_START_RE = /^[ \t]*["'(]/;
 const OPEN_TITLE_RE = /^[ \t]*(?:"[^"]*|\([^()]*)$/;
-const OPEN_DEFINITION_RE = /^ {0,3}\[(?:\\[^]|[^[\]\\])*(?:\]:\s*\S+\s+(?:"[^"]*|\([^()]*))?$/;
+const OPEN_DEFINITION_RE = /^ {0,3}\[(?:\\[^]|[^[\]\\])*(?:\]:\s*(?:<.*?>|\S+)\s+(?:"[^"]*|\([^()]*))?$/;
 
 /** Whether a root may be one of several that a block of html was divided into; only those have "text" at the root. */
 export function isHtmlPiece(token: Token): boolean {

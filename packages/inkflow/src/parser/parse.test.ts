@@ -98,6 +98,14 @@ test.each([
   expect(tokens).toMatchObject([{ type: 'link', href: 'https://b.c/?d&e' }]);
 });
 
+test.each(['count(*) and sum(*)', '5*3*2 = 30', 'if a<b and c>d', 'a<b or\nb >= c'])(
+  'what is written about data keeps its signs: %j',
+  (source) => {
+    const [{ tokens }] = lexAndClean(source, { gfm: true }, false);
+    expect(tokens!.map(({ text }) => text).join('')).toBe(source);
+  }
+);
+
 test('a line that only looks like a definition leaves the ones below it what they are', () => {
   const source = '> [Status]: OK\n> [Owner]: Ann\n> [docs]: /docs\n\n[docs], [status]';
   const [quote, , paragraph] = lexAndClean(source, { gfm: true }, false);

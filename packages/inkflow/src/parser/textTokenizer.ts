@@ -18,8 +18,35 @@ const LONG_NAME_RE = /^(?!www\.)[A-Za-z\d._+-]{65}/;
 /** No server takes an address of this length, and to find where it ends takes seconds. */
 const ENDLESS_ADDRESS_RE = /^(?:https?:\/\/|ftp:\/\/|www\.)\S{10000}/i;
 
+/** A tag whose attributes have no values. */
+const BARE_TAG_RE = /^<[a-z]\w*((?:\s+[a-z_][\w.]*)+)\s*>/i;
+/** Attributes that are written without a value. */
+const SWITCHES = new Set(
+  [
+    'allowfullscreen async autofocus autoplay checked compact controls default defer disabled download hidden loop',
+    'multiple muted noshade novalidate nowrap open readonly required reversed selected'
+  ]
+    .join(' ')
+    .split(' ')
+);
+
+/** Whether what has the form of a tag compares two things, as in "if a<b and c>d". */
+function isComparison(src: string): boolean {
+  const [, words] = BARE_TAG_RE.exec(src) ?? [];
+  return !!words && !words.split(/\s+/).some((word) => SWITCHES.has(word.toLowerCase()));
+}
+
 /** A paragraph to which the lexer adds no definition. Whoever cleans the tokens gives it its name back. */
 export const BEFORE_DEFINITIONS = 'paragraph before definitions';
+
+const NO_EMPHASIS = '+';
+
+/**
+ * Hides from the lexer's search for emphasis the asterisks that mean something: "count(*) and sum(*)" is read in
+ * answers about data, and "5*3*2" would become another figure.
+ */
+export const maskAsterisks = (text: string): string =>
+  text.replace(/(?<=\()\*(?=\))|(?<=\d)\*(?=\d)/g, NO_EMPHASIS);
 
 const textRules = new WeakMap<RegExp, RegExp>();
 
@@ -112,11 +139,16 @@ export class TextTokenizer extends Tokenizer {
     return token && next ? { ...token, type: BEFORE_DEFINITIONS as 'paragraph' } : token;
   }
 
+  override tag(src: string): Tokens.Tag | undefined {
+    return isComparison(src) ? undefined : super.tag(src);
+  }
+
   override emStrong(
     src: string,
     maskedSrc: string,
     prevChar?: string
   ): Tokens.Em | Tokens.Strong | undefined {
+    if (maskedSrc.at(-src.length) === NO_EMPHASIS) return undefined;
     return this.search(src, maskedSrc, () => super.emStrong(src, maskedSrc, prevChar));
   }
 

@@ -15,7 +15,9 @@ const WORDS = [
   'AT&amp;T',
   'R&D &#65;&#x1F600;&#0;',
   '1.',
-  '-'
+  '-',
+  'a<b and c>d',
+  'f(*) 5*3*2'
 ];
 const LABELS = ['a', 'b', 'Foo bar', 'constructor', '1', 'ß', '^1'];
 const DESTINATIONS = ['/x', '<a b>', 'https://example.com/?a=1&b=2', 'javascript:alert(1)', 'x(y', '#', 'OK'];
