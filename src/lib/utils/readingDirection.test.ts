@@ -26,3 +26,12 @@ test.each([
 ])('%j by itself is read %s', (text, direction) => {
   expect(sentenceDirection(text)).toBe(direction);
 });
+
+test.each([
+  ['Delivery was late (3 days)!', 'ltr'],
+  ['**MySQL**: قاعدة بيانات', undefined],
+  ['**MySQL**', undefined],
+  ['-5', undefined]
+])('%j in an Arabic text is read %s', (text, direction) => {
+  expect(sentenceDirection(text, 'rtl')).toBe(direction);
+});

@@ -25,12 +25,18 @@ const SMALL_LATIN_WORD_RE = /(?<![\p{L}\d_])\p{Ll}+(?![\p{L}\d_])/gu;
 const BETWEEN_VALUES_RE = /[^\p{L}\p{M}\p{N}\s.,،؛؟?!'"%*_]/u;
 
 /**
- * From which side a sentence is read, which matters where it has words of both scripts; nothing where it follows the
- * text around it. Names are written in Latin letters in every language, so only words in small letters speak for the left.
+ * From which side a sentence is read, where that isn't the side of the text around it or where it has words of both
+ * scripts; nothing where it follows that text. Names are written in Latin letters in every language, so only words in
+ * small letters speak for the left.
  */
-export function sentenceDirection(markdown: string): 'ltr' | 'rtl' | undefined {
-  if (markdown.search(FROM_THE_RIGHT_RE) === -1) return undefined;
+export function sentenceDirection(
+  markdown: string,
+  around: 'ltr' | 'rtl' | 'auto' = 'ltr'
+): 'ltr' | 'rtl' | undefined {
+  const hasArabic = markdown.search(FROM_THE_RIGHT_RE) >= 0;
+  if (!hasArabic && around !== 'rtl') return undefined;
   const prose = markdown.slice(0, BEGINNING).replace(NOT_PROSE_RE, '');
+  if (!hasArabic) return prose.match(SMALL_LATIN_WORD_RE)?.[1] ? 'ltr' : undefined;
   const isLatin = (text: string) => /\p{Script=Latin}/u.test(text);
   const isMixed = (text: string) => isLatin(text) && text.search(FROM_THE_RIGHT_RE) >= 0;
   if (isLatin(prose) && !prose.split(BETWEEN_VALUES_RE).some(isMixed)) return undefined;

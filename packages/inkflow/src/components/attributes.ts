@@ -4,11 +4,11 @@ export type Attributes = Record<string, string>;
 
 /**
  * What a text may say about its elements. Every other attribute can act on the page around it: run, load, submit,
- * open or cover something, take the focus, be read aloud or call for one of the page's own looks.
+ * open or cover something, take the focus or be read aloud.
  */
 const DESCRIBING = new Set(
   [
-    'abbr align alt aria-hidden aria-label bgcolor border cellpadding cellspacing checked cite color cols',
+    'abbr align alt aria-hidden aria-label bgcolor border cellpadding cellspacing checked cite class color cols',
     'colspan controls datetime dir disabled headers height hidden high href hreflang id label lang low max maxlength',
     'min multiple nowrap open optimum placeholder readonly reversed rows rowspan rules scope selected size span start',
     'style summary title translate type valign value width wrap'
@@ -45,7 +45,6 @@ const NAMED_MEMBERS = new Set(
 function isDescribing(tag: string, name: string, value: string): boolean {
   if (name === 'src') return MEDIA.has(tag);
   if (name === 'id') return !NAMED_MEMBERS.has(tag);
-  if (name === 'style') return describingStyle(value) !== '';
   if (SIZES.has(name)) return (name === 'height' ? /^\d{1,3}$/ : /^\d{1,2}$/).test(value.trim());
   return DESCRIBING.has(name);
 }
@@ -67,8 +66,8 @@ export function keepDescribing(tag: string, attributes: Attributes, idPrefix = '
   for (const [name, value] of Object.entries(attributes)) {
     const lowerName = name.toLowerCase();
     if (!isDescribing(tag, lowerName, value) || Object.hasOwn(kept, lowerName)) continue;
-    kept[lowerName] =
-      lowerName === 'id' ? idPrefix + value : lowerName === 'style' ? describingStyle(value) : value;
+    if (lowerName !== 'style') kept[lowerName] = lowerName === 'id' ? idPrefix + value : value;
+    else if (describingStyle(value)) kept.style = describingStyle(value);
   }
   return kept;
 }

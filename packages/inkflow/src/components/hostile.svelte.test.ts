@@ -72,7 +72,7 @@ test.each(FORMS)('no address runs anything: %s', async (_form, write) => {
 test('no attribute runs anything, and broken ones take nothing with them', async () => {
   const source = [
     '<img src="http://127.0.0.1:9/none.png" onerror="ran()" ONLOAD=ran() x">',
-    '<div><b onclick="ran()" onmouseover=\'ran()\' title="kept" TITLE="second" "=" ="x" 1a="y" @click="ran()">bold</b></div>',
+    '<div><b onclick="ran()" onmouseover=\'ran()\' class="kept" CLASS="second" "=" ="x" 1a="y" @click="ran()">bold</b></div>',
     '<input value="text" checked autofocus onfocus="ran()">',
     '<iframe srcdoc="<script>parent.ran()</script>" SRCDOC="<script>parent.ran()</script>"></iframe>',
     '<script>ran()</script>',
@@ -90,7 +90,7 @@ test('no attribute runs anything, and broken ones take nothing with them', async
     element.dispatchEvent(new MouseEvent('click', { cancelable: true }));
   }
   expect(container.querySelector('script, svg')).toBeNull();
-  expect(container.querySelector('b')?.title).toBe('kept');
+  expect(container.querySelector('b')?.className).toBe('kept');
   expect(container.querySelector('input')?.getAttribute('value')).toBe('text');
   expect(container.textContent).toContain('The end.');
   expect(errors).not.toHaveBeenCalled();
@@ -101,7 +101,7 @@ test('no attribute acts on the page around the text, whatever draws the element'
     'popover=manual popovertarget=p interestfor=p command=show-modal commandfor=p closedby=none for=p form=f ' +
     'action=/x formaction=/x ping=/x download srcset=/x poster=/x background=/x src=/x autofocus tabindex=1 ' +
     'accesskey=a contenteditable role=alert aria-live=assertive aria-owns=p data-state=open is=x-y slot=a ' +
-    'class=blur rows=9999 height=9999 style="columns:2;background:u\\72l(/x);height:9999px" constructor=y =z';
+    'rows=9999 height=9999 style="columns:2;background:u\\72l(/x);height:9999px" constructor=y =z';
   const source = ['div', 'button', 'label', 'a', 'dialog', 'input', 'table'].map(
     (tag) => `<div><${tag} ${acting} title="kept">x</${tag}></div>`
   );
@@ -136,6 +136,7 @@ test.each([
   ['a formula of many pages', `$$${'x+'.repeat(50_000)}deep$$`],
   ['a formula that writes many pages', `$$\\def\\x{deep${'a'.repeat(2000)}}${'\\x'.repeat(900)}$$`],
   ['a rule in a formula', '$$deep\\rule{1em}{9999999em}$$'],
+  ['a rule far below a formula', '$$deep\\rule[-9999999em]{1em}{1em}$$'],
   ['braces in a formula', `$$${'{'.repeat(20_000)}deep${'}'.repeat(20_000)}$$`]
 ])('a text without measure stays readable, and the message with it: %s', async (_name, nested) => {
   const { container } = await render(Inkflow, {
@@ -152,7 +153,7 @@ test('what the server sent is taken over as it stands, attributes included', asy
   const props = {
     source: [
       '# Title',
-      '<p lang="en" style="COLOR : red" hidden title="&quot;x&quot;">text</p>',
+      '<p class="a b" style="COLOR : red" hidden title="&quot;x&quot;">text</p>',
       '<input value="text" checked disabled> <select><option>a</option><option selected>b</option></select>',
       '<textarea rows="2">one <b>two</b></textarea>',
       '<iframe title="frame">inside</iframe>',

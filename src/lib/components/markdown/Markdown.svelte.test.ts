@@ -76,10 +76,11 @@ test('nothing in a text can cover what stands around it', async () => {
   }
 });
 
-test('a text submits nothing, and its ids are its own', async () => {
+test('a text submits nothing, has ids of its own, and none of the application’s classes', async () => {
   const source =
-    '# Bits c1\n\n<a id="c2" href="#bits-c1">up</a> <form action="/x"><button>go</button></form>';
+    '# Bits c1\n\n<a id="c2" href="#bits-c1">up</a> <form action="/x"><button CLASS="blur">go</button></form>';
   const { container } = await render(Markdown, { source });
+  expect(container.querySelector('[class]')).toBeNull();
   expect(container.querySelector('form')).toBeNull();
   expect([...container.querySelectorAll('[id]')].map(({ id }) => id)).toEqual(['text-bits-c1', 'text-c2']);
   expect(container.querySelector('a')!.hash).toBe('#text-bits-c1');

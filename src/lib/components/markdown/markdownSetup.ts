@@ -6,6 +6,7 @@ import {
   KatexRenderer,
   markedKatex,
   type Renderers,
+  type SanitizeAttributes,
   type SanitizeUrl
 } from '@halcyr/inkflow';
 import OutsideMedia from './OutsideMedia.svelte';
@@ -37,3 +38,11 @@ export const sanitizeTextUrl: SanitizeUrl = (url, context) => {
   const safe = defaultSanitizeUrl(url, context);
   return /^#./.test(safe) ? `#${ID_PREFIX}${safe.slice(1)}` : safe;
 };
+
+/** Leaves out classes, by which a text would call for the application's own looks: to cover, blur or imitate it. */
+export const withoutClasses =
+  (sanitize: SanitizeAttributes): SanitizeAttributes =>
+  (attributes, context, sanitizeUrl) => {
+    const kept = Object.entries(sanitize(attributes, context, sanitizeUrl));
+    return Object.fromEntries(kept.filter(([name]) => name.toLowerCase() !== 'class'));
+  };
