@@ -9,6 +9,8 @@ test.each([
   ['What does this do?\n  count(*) over (partition by b)\n    * 2', true],
   ['How many orders are there?', true],
   ['See https://example.com\n<row><name>Ann</name></row>', true],
+  ['Why does `name` hold &nbsp; and &#39;?', true],
+  ['Is **\\d+\\.\\d** right?', true],
   ['Use `id`, please', false],
   ['Is `<b>` right? Or <https://example.com>?', false],
   ['- by month\n- by country', false],

@@ -9,8 +9,8 @@ const MARKDOWN = [
   /(?:^|\s)([*_])[^\s*_][^*_\n]*\1(?=[\s.,;:!?)]|$)/m
 ];
 const CODE = /```[^]*?(?:```|$)|`[^`\n]*`/g;
-/** Of html, which nobody writes into a question but to ask about it. */
-const TAG = /<(?:\/?[a-z][\w-]*(?:\s[^<>]*)?\/?>|!--)/i;
+/** Html, "&nbsp;" and "\\.", which nobody writes into a question but to ask about them. */
+const ASKED_ABOUT = /<(?:\/?[a-z][\w-]*(?:\s[^<>]*)?\/?>|!--)|&(?:#\w+|[a-z][a-z\d]+);|\\[!-/:-@[-`{-~]/i;
 
 /** A statement of a query language, in which the signs of markdown mean something else. */
 export const isStatement = (question: string): boolean => STATEMENT.test(question);
@@ -22,4 +22,4 @@ export const isStatement = (question: string): boolean => STATEMENT.test(questio
 export const readsAsTyped = (question: string): boolean =>
   isStatement(question) ||
   !MARKDOWN.some((sign) => sign.test(question)) ||
-  TAG.test(question.replace(CODE, ''));
+  ASKED_ABOUT.test(question.replace(CODE, ''));
