@@ -9,8 +9,11 @@ const MARKDOWN = [
   /(?:^|\s)([*_])[^\s*_][^*_\n]*\1(?=[\s.,;:!?)]|$)/m
 ];
 const CODE = /```[^]*?(?:```|$)|`[^`\n]*`/g;
-/** Html, "&nbsp;" and "\\.", which nobody writes into a question but to ask about them. */
-const ASKED_ABOUT = /<(?:\/?[a-z][\w-]*(?:\s[^<>]*)?\/?>|!--)|&(?:#\w+|[a-z][a-z\d]+);|\\[!-/:-@[-`{-~]/i;
+/** Html, "&nbsp;", "\." and "[1]: /x", which nobody writes into a question but to have them seen. */
+const SEEN =
+  /<(?:\/?[a-z][\w-]*(?:\s[^<>]*)?\/?>|!--)|&(?:#\w+|[a-z][a-z\d]+);|\\[!-/:-@[-`{-~]|^ {0,3}\[.+\]:/im;
+/** Code that begins or ends beside words: to markdown, those behind it would be the name of a language. */
+const CODE_IN_LINE = /[^\s`].*```/;
 
 /** A statement of a query language, in which the signs of markdown mean something else. */
 export const isStatement = (question: string): boolean => STATEMENT.test(question);
@@ -22,4 +25,5 @@ export const isStatement = (question: string): boolean => STATEMENT.test(questio
 export const readsAsTyped = (question: string): boolean =>
   isStatement(question) ||
   !MARKDOWN.some((sign) => sign.test(question)) ||
-  ASKED_ABOUT.test(question.replace(CODE, ''));
+  SEEN.test(question.replace(CODE, '')) ||
+  CODE_IN_LINE.test(question.replace(/```[^`\n]+```/g, ''));
