@@ -120,3 +120,10 @@ test('an Arabic sentence in an English text reads from the right, wherever it st
   }
   expect(found).toBe(5);
 });
+
+test('an English sentence in an Arabic text reads from the left', async () => {
+  const source = 'كتب العملاء عن التوصيل:\n\n- Delivery was late (3 days)!\n- **MySQL**: قاعدة بيانات';
+  const { container } = await render(Markdown, { source });
+  const turned = [...container.querySelectorAll('bdi[dir=ltr]')].map(({ textContent }) => textContent);
+  expect(turned).toEqual(['Delivery was late (3 days)!']);
+});
