@@ -24,7 +24,7 @@ test.each([
   ['blanks in a tag', `a <br${' '.repeat(300_000)}>`],
   ['a long line', 'lorem *ipsum* [x](/y) '.repeat(14_000)],
   ['an item of many short lines', `- a\n${'b\n'.repeat(60_000)}`],
-  ['short rows below a wide head', `|${'a|'.repeat(5000)}\n|${'-|'.repeat(5000)}\n${'|1\n'.repeat(20_000)}`],
+  ['short rows below a wide head', `|${'a|'.repeat(400)}\n|${'-|'.repeat(400)}\n${'|1\n'.repeat(50_000)}`],
   ['brackets that close first', `]${'['.repeat(100_000)}\n\na\n\nb`]
 ])('a hostile text ends in a tree that can be drawn: %s', (_name, source) => {
   const tokens = lexAndClean(source, { gfm: true }, false);

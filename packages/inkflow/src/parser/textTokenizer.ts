@@ -8,6 +8,9 @@ const SEARCH_LIMIT = 1_000_000;
 /** From each line of a list's item the lexer looks for an underline in all that follow; characters read in vain. */
 const UNDERLINE_LIMIT = 10_000_000;
 
+/** Nobody reads a wider table, and while it is written the window would stand still for seconds. */
+const MOST_COLUMNS = 500;
+
 const LONE_HYPHEN_RE = /^ {0,3}- *$/;
 const LONE_ASTERISK_RE = /^ {0,3}\*$/;
 const TABLE_BEGINNING_RE = /^ {0,3}\| (?=.*[^\s|])(.*)(?:\n[-:| \t]*)?$/;
@@ -103,7 +106,7 @@ export class TextTokenizer extends Tokenizer {
 
   /** A table is one from its first cell on; its head would stand as text until the line below has come. */
   override table(src: string): Tokens.Table | undefined {
-    if (this.isMostlyFilledUp(src)) return undefined;
+    if (this.hasTooManyCells(src)) return undefined;
     const table = super.table(src);
     const [, cells] = (!table && TABLE_BEGINNING_RE.exec(src)) || [];
     if (cells === undefined) return table;
@@ -116,9 +119,11 @@ export class TextTokenizer extends Tokenizer {
   }
 
   /** The lexer gives each row as many cells as the head has: a page of short ones below a wide head makes millions. */
-  private isMostlyFilledUp(src: string): boolean {
-    const [table, head, , rows = ''] = (/^.*\|/.test(src) && this.rules.block.table.exec(src)) || [];
-    return !!table && head.split('|').length * rows.split('\n').length > 2 * table.length;
+  private hasTooManyCells(src: string): boolean {
+    const columns = /^.*\|.*/.exec(src)?.[0].split('|').length ?? 0;
+    if (columns === 0 || columns > MOST_COLUMNS) return columns > 0;
+    const [table, , , rows = ''] = this.rules.block.table.exec(src) ?? [];
+    return !!table && columns * rows.split('\n').length > 2 * table.length;
   }
 
   /** What is meant to be read would vanish, and make links of its labels. */
