@@ -15,6 +15,7 @@ const PARTIAL_ORDERED_MARKER_RE = /^ {0,3}\d{1,9}$/;
 const OPEN_RULE_ITEM_RE = /^ {0,3}[-*][ \t][^\n]*$/;
 const DEFINITION_TITLE_START_RE = /^[ \t]*["'(]/;
 const OPEN_TITLE_RE = /^[ \t]*(?:"[^"]*|\([^()]*)$/;
+const DEFINITION_START_RE = /^ {0,3}\[(?:\\[^]|[^[\]\\])*\]:/;
 const OPEN_DEFINITION_RE = /^ {0,3}\[(?:\\[^]|[^[\]\\])*(?:\]:\s*(?:<.*?>|\S+)\s+(?:"[^"]*|\([^()]*))?$/;
 
 /** Whether a root may be one of several that a block of html was divided into; only those have "text" at the root. */
@@ -64,7 +65,12 @@ export function isOpenDefinition(tokens: readonly Token[], index: number): boole
   const { type, raw, tokens: children = [] } = tokens[index];
   if (type === 'html') return children.some((_, child) => isOpenDefinition(children, child));
   if (type === 'def') return index + 1 < tokens.length && OPEN_TITLE_RE.test(tokens[index + 1].raw);
-  return OPEN_DEFINITION_RE.test(raw);
+  if (OPEN_DEFINITION_RE.test(raw)) return true;
+  // One that is read as text may stand above it.
+  if (!DEFINITION_START_RE.test(raw)) return false;
+  return [...raw.matchAll(/\n(?= {0,3}\[)/g)].some(({ index }) =>
+    OPEN_DEFINITION_RE.test(raw.slice(index + 1))
+  );
 }
 
 /**

@@ -20,6 +20,7 @@ test.each([
   ['digits may become the next item of the list', '# a\n- b\n\n2', 1],
   ['a no-break space may begin a paragraph of the list', '# a\n- b\n\n  \u00a0', 1],
   ['a definition may yet get its title', '# a\n[b]: /b\n"c', 1],
+  ['so may one below a line that is read as text', '# a\n[b]: OK\n[c]: /c (d\n\ne', 1],
   ['definitions in a row end one another', '# a\n[b]: /b\n[c]: /c\n[d]: /d', 3],
   ['the first block is always lexed again', 'a', 0],
   ['an open tag', '# a\n\n<div>\n\nb\n\nc', 0],
