@@ -82,7 +82,7 @@ export class TextTokenizer extends Tokenizer {
    * the text above for as long as the next piece takes to arrive.
    */
   override lheading(src: string): Tokens.Heading | undefined {
-    if (this.readForUnderlines > UNDERLINE_LIMIT) return undefined;
+    if (this.readForUnderlines > UNDERLINE_LIMIT || this.findDefinitionBelow(src)) return undefined;
     const lastLine = src.lastIndexOf('\n') + 1;
     const token = super.lheading(LONE_HYPHEN_RE.test(src.slice(lastLine)) ? src.slice(0, lastLine) : src);
     const end = token ? 0 : src.indexOf('\n\n');
@@ -132,16 +132,24 @@ export class TextTokenizer extends Tokenizer {
     return token && leadsSomewhere(token.tag, token.href) ? token : undefined;
   }
 
-  /** A definition that is read as text stands by itself. A paragraph would take the ones below it along. */
   override paragraph(src: string): Tokens.Paragraph | undefined {
+    const end = this.findDefinitionBelow(src);
+    const token = super.paragraph(src.slice(0, end));
+    return token && end ? { ...token, type: BEFORE_DEFINITIONS as 'paragraph' } : token;
+  }
+
+  /**
+   * Where a definition follows those that are read as text, if one does. A paragraph or a heading that begins with them
+   * would take it along.
+   */
+  private findDefinitionBelow(src: string): number | undefined {
     let end = 0;
     let next = super.def(src);
     while (next && !leadsSomewhere(next.tag, next.href)) {
       end += next.raw.length + 1;
       next = super.def(src.slice(end));
     }
-    const token = super.paragraph(next ? src.slice(0, end) : src);
-    return token && next ? { ...token, type: BEFORE_DEFINITIONS as 'paragraph' } : token;
+    return next && end > 0 ? end : undefined;
   }
 
   override tag(src: string): Tokens.Tag | undefined {
