@@ -134,7 +134,7 @@ function drawnSeries(chart: ChartVisual, hasValueAxis: boolean, noGroupText: str
         type,
         name: colorBy === undefined ? base : `${base} · ${value === null ? noGroupText : String(value)}`,
         data,
-        ...(stack && { stack: colorBy === undefined ? stack : JSON.stringify([stack, group]) }),
+        ...(stack && { stack: JSON.stringify([stack, group]) }),
         color: CHART_PALETTE[(colorBy === undefined ? place : groupPlace) % CHART_PALETTE.length]
       };
     })
@@ -143,8 +143,13 @@ function drawnSeries(chart: ChartVisual, hasValueAxis: boolean, noGroupText: str
   return drawn.map((one, index) => ({ ...one, name: names[index] }));
 }
 
-/** The library keeps widths of texts in a plain object, where this one would reach every object's prototype. */
-const harmless = (text: string): string => text.replaceAll('__proto__', '__proto\u2060__');
+/**
+ * The charting library keeps the widths of texts, and more by the names of series, in plain objects, where a text such
+ * as "constructor" finds what every object has. A sign that nobody sees tells them apart.
+ */
+const harmless = (text: string): string =>
+  text.replace(INHERITED, (name) => `${name[0]}\u2060${name.slice(1)}`);
+const INHERITED = new RegExp(Object.getOwnPropertyNames(Object.prototype).join('|'), 'g');
 
 const count = (list: boolean[]): number => list.filter(Boolean).length;
 

@@ -125,6 +125,19 @@ test('a workbook holds the same values in other software', async () => {
   expect(rows[4][5]).toBe('_x0041_');
 });
 
+test('what is called as something that every object has is a name and a text like others', async () => {
+  const rows = JSON.parse('[{"__proto__":"constructor","toString":"__proto__","constructor":"toString"}]');
+  const names = ['__proto__', 'toString', 'constructor'];
+  const texts = ['constructor', '__proto__', 'toString'];
+  await downloadRowsAsExcel(requestFor(rows));
+  expect(await readExcel()).toEqual([names, texts]);
+  files = [];
+  await downloadRowsAsParquet(requestFor(rows));
+  expect(Object.entries(await readParquet())).toEqual(
+    names.map((name, at) => [name, ['VARCHAR', [texts[at]]]])
+  );
+});
+
 describe('a later value that the inferred type cannot hold', () => {
   test.each<[later: unknown, type: string, value: unknown]>([
     [2.5, 'DOUBLE', 2.5],

@@ -22,7 +22,7 @@ export async function downloadRowsAsExcel(request: ExportRequest): Promise<void>
   const { filename, columns, rows, columnTypes, formatCell } = request;
   const { default: writeExcelFile } = await import('write-excel-file/browser');
   const header = columns.map((value): CellObject => ({
-    value,
+    value: workbookText(value),
     type: String,
     fontWeight: 'bold',
     align: 'center',
@@ -95,11 +95,16 @@ export function toExcelCell(
   }
   const text = formatCell(value);
   const fitting = text.length > EXCEL_TEXT_LIMIT ? `${text.slice(0, EXCEL_TEXT_LIMIT - 1)}…` : text;
-  return { type: String, value: escapeWorkbookText(fitting) };
+  return { type: String, value: workbookText(fitting) };
 }
 
-/** Workbooks write a character as "_x0041_", so a text that holds such a thing has its underscore written that way. */
-const escapeWorkbookText = (text: string): string => text.replace(/_(?=x[\da-f]{4}_)/gi, '_x005F_');
+/**
+ * Workbooks write a character as "_x0041_", so a text that holds such a thing has its underscore written that way. And
+ * the writer looks texts up in a plain object, where "constructor" would find what every object has; a sign that no
+ * workbook holds, and that it leaves out, tells them apart.
+ */
+const workbookText = (text: string): string =>
+  text in {} ? `${text}\0` : text.replace(/_(?=x[\da-f]{4}_)/gi, '_x005F_');
 
 const ISO_DATE =
   /^(\d{4})-(\d{2})-(\d{2})(?:[T ](\d{2}):(\d{2})(?::(\d{2})(\.\d+)?)?(?:(Z)|([+-])(\d{2})(?::?(\d{2}))?)?)?$/i;

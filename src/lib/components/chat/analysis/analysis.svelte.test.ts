@@ -1,7 +1,10 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import { buildChartOption } from '@halcyr/result-visuals/chart-option';
+import { ChartVisualSchema } from '@halcyr/shared/python-visuals';
 import { desktopBridge } from '$lib/desktopBridge';
+import { loadChartCore } from './chartCore';
 import { chartLook, pageTheme } from './chartLook';
 import { dressTooltip } from './chartTooltip';
 import Fixture from './analysis-fixture.svelte';
@@ -48,6 +51,34 @@ it('draws a chart when it comes into view, and tells its figures without it', as
   await screen.rerender({ isShown: false });
   await screen.rerender({ isShown: true });
   await expect.element(screen.getByRole('cell', { name: '-20.5' })).toBeVisible();
+});
+
+it('draws texts that every object has a property for like any others, and leaves those properties alone', async () => {
+  const names = Object.getOwnPropertyNames(Object.prototype);
+  const properties = () =>
+    [Object.prototype, ...names.map((name) => Reflect.get({}, name))].map(Object.getOwnPropertyNames);
+  const before = properties();
+  const init = await loadChartCore();
+  const host = document.body.appendChild(document.createElement('div'));
+  host.style.cssText = 'width: 560px; height: 224px';
+  const drawn = init(host);
+  for (const type of ['bar', 'line']) {
+    for (const name of names) {
+      const [one, other] = chart.series.map(({ key }) => ({ key, type, stack: name }));
+      const series = [{ ...one, label: name }, other];
+      const data = [name, `after ${name}`].map((month) => ({ month, web: 1, shop: 2 }));
+      const labels = { xAxisLabel: name, yAxisLabel: name };
+      const option = buildChartOption(ChartVisualSchema.parse({ ...chart, ...labels, series, data }));
+      drawn.setOption(option, { notMerge: true });
+      drawn.dispatchAction({ type: 'showTip', seriesIndex: 0, dataIndex: 0 });
+      for (const { name } of option.series as { name: string }[])
+        drawn.dispatchAction({ type: 'legendToggleSelect', name });
+      const [legend] = drawn.getOption().legend as { selected: object }[];
+      expect(Object.values(legend.selected)).toEqual([false, false]);
+    }
+  }
+  drawn.dispose();
+  expect(properties()).toEqual(before);
 });
 
 it('is framed in the colours of the theme that the page has taken', async () => {
