@@ -17,6 +17,8 @@ const chart = (series: object[], rows: Cell[][], fields: object = {}) =>
     ...fields
   });
 const option = (...args: Parameters<typeof chart>): Record<string, any> => buildChartOption(chart(...args));
+/** Without the signs that nobody sees. */
+const seen = (text: string) => text.replace(/[\u2068\u2069]/g, '');
 const bar = { key: 'y', type: 'bar' };
 const dayOf = (row: number) => new Date(Date.UTC(2024, 0, 1 + row)).toISOString().slice(0, 10);
 const monthOf = (row: number) => new Date(Date.UTC(1950, row, 1)).toISOString().slice(0, 7);
@@ -44,7 +46,7 @@ it('draws one series for each group, each over all rows, in the colour of its gr
   expect(xAxis).toMatchObject({ type: 'category', data: ['2024', '2025', '2026'] });
 
   const told = series.map(({ name, data }: any) => ({ marker: '', seriesName: name, value: data[1] }));
-  expect(tooltip.formatter(told)).toBe('{head|2025}\n{name|Sales · West}{value|2}');
+  expect(seen(tooltip.formatter(told))).toBe('{head|2025}\n{name|Sales · West}{value|2}');
 });
 
 it('puts points at their values, unless another kind of series needs rows side by side', () => {
@@ -90,9 +92,24 @@ it('says so when there is nothing to draw, and writes figures as the reader does
   expect(drawn.graphic).toBeUndefined();
   const { formatter } = option([bar], [[7, 0]]).tooltip;
   const tell = (value: number | null) =>
-    formatter([{ marker: '{m|}', seriesName: 'a}{b|', value: [0, value] }]);
+    seen(formatter([{ marker: '{m|}', seriesName: 'a}{b|', value: [0, value] }]));
   expect(tell(1234.56789)).toBe('{head|7}\n{m|}{name|a❵{b|}{value|1,234.5679}');
   expect(tell(null)).toContain('{value|—}');
+});
+
+it('leaves the words of names below a chart whole, and as much of a long one as has room', () => {
+  const names = ['المستلزمات المكتبية', 'الملابس والأحذية', 'الأثاث', 'الكتب', 'الأجهزة', 'أخرى'];
+  const columns = [
+    { name: 'x', type: 'string' },
+    { name: 'y', type: 'number' }
+  ];
+  const products = chart([bar], [], { columns, data: names.map((x) => ({ x, y: 1 })) });
+  const drawn = [5, 9].map((letter): string => {
+    const look = { measure: (text: string) => text.length * letter };
+    const { xAxis }: Record<string, any> = buildChartOption(products, { look });
+    return seen(xAxis.axisLabel.formatter(names[0]));
+  });
+  expect(drawn).toEqual(['المستلزمات\nالمكتبية', 'المستلزما…']);
 });
 
 it('marks a value of a line that has no neighbours, and takes only the rows of its group', () => {

@@ -54,7 +54,7 @@ export interface ChartLook {
   /** Behind the figures under the pointer. */
   panel?: string;
   text?: string;
-  /** How wide a text below the chart is drawn, in pixels; absent, it is guessed. */
+  /** How wide a name around the chart is drawn, in pixels; absent, it is guessed. */
   measure?(text: string): number;
 }
 
@@ -184,57 +184,70 @@ const guessWidth = (text: string): number => text.length * LETTER;
 const shorten = (text: string, most: number): string =>
   text.length > most ? `${text.slice(0, most - 1)}…` : text;
 
-/** How many lines a text takes in a column; infinitely many where a word is wider than it. */
-function linesIn(room: number, text: string, widthOf: (text: string) => number): number {
-  let lines = 1;
-  let used = 0;
-  for (const word of text.split(/\s+/)) {
-    const width = widthOf(word);
-    if (width > room) return Infinity;
-    const space = used && widthOf(' ');
-    if (used + space + width > room) {
-      lines++;
-      used = width;
-    } else used += space + width;
+/** Read from its own side, Arabic from the right, while the plot isn't mirrored. */
+const isolate = (text: string): string => `\u2068${text}\u2069`;
+
+type WidthOf = (text: string) => number;
+
+// The charting library would take every letter that isn't Latin for as wide as a Chinese one: it tears Arabic words
+// apart where it breaks lines, and leaves half of a name where it cuts.
+
+/** As much of a text as has room. */
+function cutTo(room: number, text: string, widthOf: WidthOf): string {
+  const width = widthOf(text);
+  if (width <= room) return isolate(text);
+  let length = Math.ceil((text.length * room) / width);
+  while (length > 0 && widthOf(`${text.slice(0, length)}…`) > room) length--;
+  return isolate(`${text.slice(0, length)}…`);
+}
+
+/** A text in lines of a column; a word that is wider goes on in the next one. */
+function linesOf(room: number, text: string, widthOf: WidthOf): string[] {
+  const isFitting = (line: string) => widthOf(line.trimEnd()) <= room;
+  const words = text.replace(/\s+/g, ' ').split(/(?<= )/);
+  const lines = [''];
+  for (const piece of words.flatMap((word) => (isFitting(word) ? word : [...word]))) {
+    const line = lines.pop()!;
+    if (line === '' || isFitting(line + piece)) lines.push(line + piece);
+    else lines.push(line.trimEnd(), piece);
   }
   return lines;
 }
 
 /** A few names are all written out, aslant where they don't fit side by side; of many, as many as have room. */
-function labelPlacing(
-  labels: string[],
-  columnType: ColumnType,
-  width: number,
-  widthOf: (text: string) => number
-): object {
+function labelPlacing(labels: string[], columnType: ColumnType, width: number, widthOf: WidthOf): object {
   // Months come as texts.
   const type = labels.every((label) => /^\d{4}-\d\d/.test(label)) ? 'date' : columnType;
   const plot = width - MARGINS.left - MARGINS.right;
   const room = plot / labels.length - 6;
+  const upTo = (most: number) => ({ formatter: (label: string) => cutTo(most, label, widthOf) });
   if (labels.length <= 16) {
-    const lines = Math.max(1, ...labels.map((label) => linesIn(room, label, widthOf)));
-    if (lines === 1) return { interval: 0 };
+    const isWhole = labels.every((label) => label.split(/\s+/).every((word) => widthOf(word) <= room));
+    const lines = isWhole
+      ? Math.max(1, ...labels.map((label) => linesOf(room, label, widthOf).length))
+      : Infinity;
+    if (lines === 1) return { interval: 0, formatter: isolate };
     if (lines <= 3 || room > 80) {
-      const most = Math.floor((2.5 * room) / LETTER);
-      const formatter = (label: string) => shorten(label, lines <= 3 ? Infinity : most);
-      return { interval: 0, width: room, overflow: 'break', lineHeight: 14, formatter };
+      const most = lines <= 3 ? Infinity : Math.floor((2.5 * room) / LETTER);
+      const formatter = (label: string) =>
+        linesOf(room, shorten(label, most), widthOf).map(isolate).join('\n');
+      return { interval: 0, lineHeight: 14, formatter };
     }
     // Where they stand closer they lean more, and still closer together they would run into each other.
-    const slant = room > 20 ? { rotate: 30, width: 94 } : { rotate: 45, width: 66 };
-    if (type !== 'date' && room > 12) return { interval: 0, ...slant, overflow: 'truncate' };
+    const slant = room > 20 ? { rotate: 30, ...upTo(94) } : { rotate: 45, ...upTo(66) };
+    if (type !== 'date' && room > 12) return { interval: 0, ...slant };
   }
   // Not even two would have room side by side.
   if (plot < 2 * 84) {
     const interval = Math.ceil((18 * labels.length) / plot) - 1;
-    return { interval, rotate: 45, width: 66, overflow: 'truncate' };
+    return { interval, rotate: 45, ...upTo(66) };
   }
   const places = type === 'date' || type === 'number' ? roundPlaces(labels, type) : undefined;
   return {
     hideOverlap: true,
     // The plot's edge would cut the last one.
     alignMaxLabel: 'right',
-    width: 84,
-    overflow: 'truncate',
+    ...upTo(84),
     ...(places && { interval: (index: number) => places[index] })
   };
 }
@@ -251,7 +264,7 @@ const LONGEST_NAME = 40;
 /** One line of its own, whose signs the charting library takes for no style. */
 function plainLine(text: string): string {
   const line = text.replace(/\s+/g, ' ').replaceAll('}', '❵');
-  return shorten(line, LONGEST_NAME);
+  return isolate(shorten(line, LONGEST_NAME));
 }
 
 /** The whole description of a chart, for the charting library to draw in place of the one before. */
@@ -260,6 +273,7 @@ export function buildChartOption(
   { locale = 'en-US', theme, emptyText, noGroupText, description, width = 560, look = {} }: ChartOptions = {}
 ): EChartsCoreOption {
   const texts = textsOf(locale);
+  const widthOf = look.measure ?? guessWidth;
   const isDark = theme === 'dark';
   const color = isDark ? '#e5e7eb' : '#374151';
   const { xAxis, xAxisLabel, yAxisLabel, colorBy, columns, series, data } = chart;
@@ -280,8 +294,7 @@ export function buildChartOption(
     const format = isLarge
       ? new Intl.NumberFormat(locale, { notation: 'compact', maximumFractionDigits: digits })
       : new Intl.NumberFormat(locale, { maximumFractionDigits: 10 });
-    // What a word follows in Arabic is read from the right, while the plot isn't mirrored.
-    return (value: number) => `\u2068${format.format(value)}\u2069`;
+    return (value: number) => isolate(format.format(value));
   };
   const axis = (
     name: string | undefined,
@@ -349,7 +362,8 @@ export function buildChartOption(
       pageTextStyle: { color },
       inactiveColor: `${color}66`,
       lineStyle: { inactiveColor: `${color}66` },
-      textStyle: { color, width: 180, overflow: 'truncate' },
+      textStyle: { color },
+      formatter: (name: string) => cutTo(180, name, widthOf),
       // Lines show no points, so their entries show none either.
       data: drawn.map(({ name, type }) => ({ name, ...(type === 'line' && { itemStyle: { opacity: 0 } }) }))
     },
@@ -365,7 +379,7 @@ export function buildChartOption(
       ),
       ...(!hasValueAxis && {
         data: labels,
-        axisLabel: { color, ...labelPlacing(labels, xType, width, look.measure ?? guessWidth) }
+        axisLabel: { color, ...labelPlacing(labels, xType, width, widthOf) }
       })
     },
     // A bar's length says nothing unless it begins at zero.
