@@ -97,6 +97,18 @@ it('says so when there is nothing to draw, and writes figures as the reader does
   expect(tell(null)).toContain('{value|—}');
 });
 
+it('writes the figures along an axis apart, however close together they are', () => {
+  const marks = (...values: number[]) => {
+    const { formatter } = option(
+      [bar],
+      values.map((value) => [1, value])
+    ).yAxis.axisLabel;
+    return values.map((value) => seen(formatter(value)));
+  };
+  expect(marks(12_345_600, 12_345_700)).toEqual(['12.3456M', '12.3457M']);
+  expect(marks(4e-12, 0.5)).toEqual(['0.000000000004', '0.5']);
+});
+
 it('leaves the words of names below a chart whole, and as much of a long one as has room', () => {
   const names = ['المستلزمات المكتبية', 'الملابس والأحذية', 'الأثاث', 'الكتب', 'الأجهزة', 'أخرى'];
   const columns = [

@@ -284,16 +284,11 @@ export function buildChartOption(
   const labels = data.map((row) => (row[xAxis] === null ? '' : harmless(String(row[xAxis]))));
   const figures = new Intl.NumberFormat(locale, { maximumFractionDigits: 4 });
   const axisFigures = (numbers: (Cell | undefined)[]) => {
-    const finite = numbers.map((value) => Number(value ?? 0));
-    const largest = Math.max(...finite.map(Math.abs));
-    const isLarge = largest >= 1e6;
-    const known = numbers.filter((value) => (value ?? null) !== null).map(Number);
-    const distance = (Math.max(...known) - Math.min(...known)) / 10;
-    const unit = 1000 ** Math.floor(Math.log10(largest) / 3);
-    const digits = distance > 0 ? Math.min(10, Math.max(2, Math.ceil(Math.log10(unit / distance)))) : 2;
-    const format = isLarge
-      ? new Intl.NumberFormat(locale, { notation: 'compact', maximumFractionDigits: digits })
-      : new Intl.NumberFormat(locale, { maximumFractionDigits: 10 });
+    // Marks stand at round figures: written whole, no two of them read alike, however close together they are.
+    const format = new Intl.NumberFormat(locale, {
+      ...(numbers.some((value) => Math.abs(Number(value)) >= 1e6) && { notation: 'compact' }),
+      maximumSignificantDigits: 15
+    });
     return (value: number) => isolate(format.format(value));
   };
   const axis = (
