@@ -5,7 +5,7 @@ type Format = (value: unknown) => string;
 
 /** Beyond it a fraction is no sum of money but the whole of what a division gave. */
 const MOST_DECIMALS = 6;
-const EXACT = /^-?\d+(?:\.\d+)?$/;
+const EXACT = /^-?(?:0|[1-9]\d*)(?:\.\d+)?$/;
 /** Figures that name something: nobody groups the digits of an order's number, or of a year. */
 const NAMES = /(?:^|[_\s-])(?:id|key|no|nr|num|number|code|zip|postcode|year|phone|isbn|sku)s?$/i;
 /** 1.9 comes before 1.10, and neither is 1.90. */
@@ -23,16 +23,15 @@ function group(text: string, decimals: number): string {
   return decimals > 0 ? `${grouped}.${fraction.padEnd(decimals, '0')}` : grouped;
 }
 
+/** Drivers give as a text only what a number can't hold: a shorter one isn't meant as a figure. */
 const isFigure = (value: unknown): boolean =>
   Number.isSafeInteger(value) ||
-  ((typeof value === 'number' || typeof value === 'string') && EXACT.test(String(value)));
+  (typeof value === 'number' && EXACT.test(String(value))) ||
+  (typeof value === 'string' && value.length > 15 && EXACT.test(value));
 
 function figures(key: string, values: unknown[]): Format | null {
   const name = inWords(key);
   if (VERSIONS.test(name) || !values.every(isFigure)) return null;
-  // Drivers give as a number whatever a number holds: a column of short texts is no column of figures.
-  if (!values.some((value) => typeof value === 'number' || String(value).replace(/\D/g, '').length > 15))
-    return null;
   let decimals = 0;
   for (const value of values)
     if (!Number.isSafeInteger(value)) decimals = Math.max(decimals, decimalsOf(String(value)));
@@ -45,7 +44,7 @@ function figures(key: string, values: unknown[]): Format | null {
   const shown = decimals === 0 || decimals > MOST_DECIMALS ? null : Math.max(2, decimals);
   return (value) => {
     const text = String(value);
-    return EXACT.test(text) ? group(text, shown ?? decimalsOf(text)) : text;
+    return isFigure(value) ? group(text, shown ?? decimalsOf(text)) : text;
   };
 }
 
