@@ -56,7 +56,9 @@ function toCell(value: DuckDBValue, type: DuckDBType): unknown {
   if (typeof value === 'bigint' && Number.isSafeInteger(Number(value))) return Number(value);
   if (value instanceof DuckDBDecimalValue && String(value.value).length <= EXACT_DIGITS)
     return value.toDouble();
-  if (value instanceof DuckDBTimestampTZValue) return new Date(Number(value.micros / 1000n)).toISOString();
+  // With their microseconds, and "infinity", which have no place in a Date.
+  if (value instanceof DuckDBTimestampTZValue)
+    return String(new DuckDBTimestampValue(value.micros)).replace(/ (.*)/, 'T$1Z');
   if (value instanceof DuckDBTimestampValue) return value.toString().replace(' ', 'T');
   return toPlain(value, type, toPlain);
 }
