@@ -69,6 +69,19 @@ test('a table from elsewhere may have two columns of one name', async () => {
   await expect.poll(lastRow).toEqual(['03', '2', 'Row 2', 'Row 2']);
 });
 
+test('a figure far down is shown with all of its digits', async () => {
+  const largest = '98765432109876543210.12';
+  getRows.mockImplementation(async ({ offset, limit }: Request) => ({
+    ok: true,
+    rows: Array.from({ length: limit }, () => ({ total: offset === 0 ? 5 : largest }))
+  }));
+  const { screen, scrollTo } = await open({ columns: ['total'], columnTypes: { total: 'number' } });
+  await expect.element(screen.getByText('5', { exact: true }).first()).toBeVisible();
+  await scrollTo(0.5);
+  const cell = screen.getByText(largest).first();
+  await expect.poll(() => cell.element().scrollWidth - cell.element().clientWidth).toBe(0);
+});
+
 test('whoever drags through everything waits only for the rows where they stop', async () => {
   const { scrollTo, lastRow } = await open();
   await expect.poll(() => asked().length).toBe(1);
