@@ -183,11 +183,15 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
     for (const type of RELEASES) addEventListener(type, release, true);
   }
 
-  /** Where so many rows share the height, a turn of the wheel would pass over some that were never in view. */
+  /** More rows than browsers have height for: a turn of the wheel would pass over some that were never in view. */
+  const isCrowded = $derived(
+    isSparse && geometry.rowCount() * heights.getAverageHeight() > geometry.totalHeight()
+  );
+
   function turnWheel(event: WheelEvent): void {
     const { deltaY, ctrlKey } = event;
+    if (!container || ctrlKey) return;
     const way = Math.ceil(geometry.toRowSpace(Math.abs(deltaY)));
-    if (!container || ctrlKey || way >= Math.abs(deltaY)) return;
     const before = container.scrollTop;
     container.scrollTop += Math.sign(deltaY) * way;
     if (container.scrollTop !== before) event.preventDefault();
@@ -212,6 +216,12 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
         drawn = { firstId: rowIds[pageRange.start], topSpacer: geometry.topSpacerHeight() };
       });
       $effect(() => reports.report(geometry.visibleRange()));
+      $effect(() => {
+        // Where somebody listens like this, the browser waits with each turn.
+        if (!isCrowded) return;
+        element.addEventListener('wheel', turnWheel, { passive: false });
+        return () => element.removeEventListener('wheel', turnWheel);
+      });
       // Now that the container is as high as its rows are known to be.
       $effect(() => {
         trackHeights();
@@ -237,7 +247,6 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
     element.addEventListener('pointerdown', onPointerDown);
     element.addEventListener('scroll', onScroll, { passive: true });
     element.addEventListener('scrollend', onScrollEnd);
-    if (isSparse) element.addEventListener('wheel', turnWheel, { passive: false });
     checkLoadMore();
 
     return () => {
@@ -245,7 +254,6 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
       containers = containers.filter((other) => other !== element);
       element.removeEventListener('scroll', onScroll);
       element.removeEventListener('scrollend', onScrollEnd);
-      element.removeEventListener('wheel', turnWheel);
       element.removeEventListener('pointerdown', onPointerDown);
       stopObserving();
       if (container !== element) return;
