@@ -87,20 +87,16 @@ export function toExcelCell(
   if (type === 'boolean' && typeof value === 'boolean') return { type: Boolean, value };
   if (type === 'date') {
     const date = readIsoDate(String(value));
-    if (date && date.getTime() >= FIRST_EXCEL_DATE)
-      return { type: Number, value: excelDate(date), format: 'yyyy-mm-dd hh:mm:ss' };
+    if (date && date.getTime() >= FIRST_EXCEL_DATE) {
+      // As shown: some would round the last moment of a day into the next.
+      date.setUTCMilliseconds(0);
+      return { type: Date, value: date, format: 'yyyy-mm-dd hh:mm:ss' };
+    }
   }
   const text = formatCell(value);
   const fitting = text.length > EXCEL_TEXT_LIMIT ? `${text.slice(0, EXCEL_TEXT_LIMIT - 1)}…` : text;
   return { type: String, value: workbookText(fitting) };
 }
-
-/**
- * Days since the end of 1899. In whole seconds, as shown: some programs would round the last moment of a day into the
- * next. And a trace late: some would show the second before.
- */
-const excelDate = (date: Date): number =>
-  Math.ceil((Math.floor(date.getTime() / 1000) / 86_400 + 25_569) * 1e9) / 1e9;
 
 /**
  * Workbooks write a character as "_x0041_", so a text that holds such a thing has its underscore written that way. And

@@ -94,12 +94,9 @@ export function sheetColumn(name: string, typeName: string, index: number): Shee
 const isDate = (value: string) =>
   `(isfinite(${value}) and ${value} >= '1900-03-01' and year(${value}) <= 9999)`;
 
-/**
- * Days since the end of 1899. In whole seconds, as shown: some programs would round the last moment of a day into the
- * next. And a trace late: some would show the second before.
- */
+/** Days since the end of 1899. Whole seconds, as shown: programs would round the last moment of a day into the next. */
 const serial = (instant: string) =>
-  `ceil((epoch_us(date_trunc('second', ${instant})) // 1000 / ${MS_PER_DAY} + 25569) * 1e9) / 1e9`;
+  `(epoch_us(date_trunc('second', ${instant})) // 1000 / ${MS_PER_DAY} + 25569)`;
 
 function headingText(name: string): string {
   const control = /[\0-\x08\x0b-\x1f\ufffe\uffff]/g; // eslint-disable-line no-control-regex
