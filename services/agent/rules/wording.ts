@@ -376,15 +376,22 @@ const isNumeric = (value: unknown) => typeof value === 'number' || /^-?[\d,]+(\.
 
 /** A count or a sum, which databases may give as text to keep it exact. */
 export function formatFigure(value: unknown, digits = 0): string {
-  const figure = Number(value);
-  if (value === null || !Number.isFinite(figure)) return cell(value);
-  return figure.toLocaleString('en', { minimumFractionDigits: digits, maximumFractionDigits: digits });
+  if (value === null || !Number.isFinite(Number(value))) return cell(value);
+  const format = new Intl.NumberFormat('en', {
+    minimumFractionDigits: digits,
+    maximumFractionDigits: digits
+  });
+  // By its text: a number would lose digits.
+  return format.format(String(value) as `${number}`);
 }
 
 /** To the minute, as one would write it by hand. */
 const MOMENT = /^(\d{4}-\d\d-\d\d)T(?:00:00:00|(\d\d:\d\d):\d\d)(?:\.\d+)?Z?$/;
+/** Databases give as a number whatever a number holds: a shorter text is a version or a code. */
+const isName = (value: unknown) => typeof value === 'string' && value.length <= 15;
 /** How many digits stand behind the point; money has two, also where the last is a zero that got lost. */
 const fractionOf = (value: unknown): number => {
+  if (isName(value)) return 0;
   const fraction = /^-?\d+\.(\d+)$/.exec(String(value))?.[1];
   return fraction ? Math.min(Math.max(fraction.length, 2), 6) : 0;
 };
@@ -392,7 +399,7 @@ const fractionOf = (value: unknown): number => {
 /** `digits` is what the column's figures have behind the point. */
 function cell(value: unknown, digits = fractionOf(value)): string {
   if (value === null || value === undefined) return '–';
-  if (digits > 0 && isNumeric(value)) return formatFigure(value, digits);
+  if (digits > 0 && isNumeric(value) && !isName(value)) return formatFigure(value, digits);
   const text = (typeof value === 'object' ? JSON.stringify(value) : String(value)).replace(
     MOMENT,
     (_, day, time) => (time ? `${day} ${time}` : day)
