@@ -354,18 +354,22 @@ test('what is opened at the bottom comes into view, and never pushes its button 
   await rested();
   const last = list.item('m30')!;
   const openIn = async (height: number) => {
-    last.insertAdjacentHTML('afterbegin', '<button aria-expanded="false">Result</button><div></div>');
+    last.insertAdjacentHTML(
+      'afterbegin',
+      '<button aria-expanded="false">Result</button><div style="height: 0; transition: height 160ms"></div>'
+    );
     await rested();
-    const button = last.querySelector('button')!;
+    const [button, result] = [...last.children] as HTMLElement[];
     const top = list.topOf(button);
-    button.onclick = () => ((button.nextElementSibling as HTMLElement).style.height = `${height}px`);
+    button.onclick = () => (result.style.height = `${height}px`);
     button.click();
+    await expect.poll(() => result.clientHeight).toBe(height);
     await rested();
-    return top - list.topOf(button);
+    return () => top - list.topOf(button);
   };
-  expect(await openIn(100)).toBeCloseTo(100, 0);
+  await expect.poll(await openIn(100)).toBeCloseTo(100, 0);
   expect(list.gapBelow()).toBeLessThan(1);
-  expect(await openIn(500)).toBeCloseTo(0, 0);
+  expect((await openIn(500))()).toBeCloseTo(0, 0);
 });
 
 test('a window made larger doesn’t take the list away from the bottom', async () => {

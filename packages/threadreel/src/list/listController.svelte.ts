@@ -18,6 +18,9 @@ const DRAWING_MS = 4;
 /** The same for messages that a leap brought into view. */
 const FILLING_MS = 12;
 
+/** What unfolds with a movement stands once it has kept its height for so many. */
+const UNFOLDED_FRAMES = 3;
+
 /** Joins a list's layout, its scrolling and its page elements. Made while its component is set up. */
 export class ListController<Message> {
   /** The height of the element at the end of the messages that the browser's own scroll anchoring holds on to. */
@@ -374,13 +377,21 @@ export class ListController<Message> {
     const { scroller, follower } = this;
     const opener = target instanceof Element ? target.closest('[aria-expanded="false"]') : null;
     if (!opener || !scroller.isFollowingBottom) return;
-    scroller.setFollowingBottom(false);
-    const unfolded = new FrameTask(this.clock, () => {
-      if (!scroller.geometry || scroller.isUserScrolling) return;
+    scroller.pauseFollowing();
+    let height = 0;
+    let framesAtRest = 0;
+    const unfolding = new FrameTask(this.clock, () => {
+      const { geometry } = scroller;
+      if (!geometry || scroller.isUserScrolling) return;
+      const before = height;
+      height = opener.parentElement?.clientHeight ?? 0;
+      framesAtRest = height === before ? framesAtRest + 1 : 0;
+      if (framesAtRest < UNFOLDED_FRAMES) return unfolding.request();
+      scroller.allowFollowing();
       const room = opener.getBoundingClientRect().top - viewport.getBoundingClientRect().top;
-      if (getMaxScroll(scroller.geometry) - scroller.geometry.scrollTop <= room) follower.snapToBottom();
+      if (getMaxScroll(geometry) - geometry.scrollTop <= room) follower.snapToBottom({ smooth: true });
     });
-    unfolded.request();
+    unfolding.request();
   }
 
   private handleKey(viewport: HTMLElement, event: KeyboardEvent): void {
