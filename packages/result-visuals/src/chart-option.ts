@@ -390,7 +390,13 @@ export function buildChartOption(
         symbol: SHAPES[index % SHAPES.length],
         symbolSize: data.length > 300 ? 5 : 8
       }),
-      ...(one.type === 'bar' && { barMaxWidth: 48, ...(sharesPlace && { barGap: '-100%' }) })
+      // Hundreds of bars are drawn at once, which takes a fifth of the time; they would be thinner than a pixel then.
+      ...(one.type === 'bar' && {
+        barMaxWidth: 48,
+        large: true,
+        barMinWidth: 1,
+        ...(sharesPlace && { barGap: '-100%' })
+      })
     })),
     ...(!hasData && {
       graphic: {
