@@ -1,3 +1,6 @@
+/** In pixels, of a row whose texts stand in one line. */
+export const ROW_HEIGHT = 32;
+
 /** Looks that the cells of all tables share. */
 export const GUTTER = 'px-2.5 py-1.5 text-end align-top font-normal text-muted-foreground select-none';
 

@@ -1,3 +1,5 @@
+import { SvelteMap } from 'svelte/reactivity';
+
 export interface FigureRoom {
   /** Of the columns, in characters: what was measured, and what figures have needed since. */
   readonly widths: number[];
@@ -10,7 +12,7 @@ export function createFigureRoom(
   keys: () => readonly string[],
   measured: () => readonly number[]
 ): FigureRoom {
-  let longest = $state.raw<ReadonlyMap<string, number>>(new Map());
+  const longest = new SvelteMap<string, number>();
   const widths = $derived(
     measured().map((width, column) => Math.max(width, longest.get(keys()[column]) ?? 0))
   );
@@ -23,7 +25,7 @@ export function createFigureRoom(
       const key = keys()[column];
       // What is drawn right now can't change the widths that it is drawn by.
       queueMicrotask(() => {
-        if (length > (longest.get(key) ?? 0)) longest = new Map(longest).set(key, length);
+        if (length > (longest.get(key) ?? 0)) longest.set(key, length);
       });
     }
   };

@@ -1,3 +1,4 @@
+import type { DashboardTableSection } from '@halcyr/shared/python-dashboards';
 import type { Component, Snippet } from 'svelte';
 import { RUN_CODE_TOOL_NAME } from '$lib/chat/resultPresentation';
 import { m } from '$messages';
@@ -28,7 +29,11 @@ export interface ToolView<View = unknown> {
   /** The body draws the tabs and buttons itself. */
   customTabs?: true;
   /** Stands below the header, also of a collapsed card. */
-  Artifacts?: Component<{ view: View; shared?: boolean; dashboardTable?: Snippet<[section: unknown]> }>;
+  Artifacts?: Component<{
+    view: View;
+    shared?: boolean;
+    dashboardTable?: Snippet<[section: DashboardTableSection]>;
+  }>;
   Body?: Component<{ view: View }>;
 }
 
