@@ -182,7 +182,7 @@ const LETTER = 6.8;
 const guessWidth = (text: string): number => text.length * LETTER;
 
 const shorten = (text: string, most: number): string =>
-  text.length > most ? `${text.slice(0, most - 1)}…` : text;
+  text.length > most ? `${text.slice(0, most - 1).trimEnd()}…` : text;
 
 /** Read from its own side, Arabic from the right, while the plot isn't mirrored. */
 const isolate = (text: string): string => `\u2068${text}\u2069`;
