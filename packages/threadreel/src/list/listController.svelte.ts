@@ -382,7 +382,7 @@ export class ListController<Message> {
     let framesAtRest = 0;
     const unfolding = new FrameTask(this.clock, () => {
       const { geometry } = scroller;
-      if (!geometry || scroller.isUserScrolling) return;
+      if (!geometry || scroller.isUserScrolling) return scroller.allowFollowing();
       const before = height;
       height = opener.parentElement?.clientHeight ?? 0;
       framesAtRest = height === before ? framesAtRest + 1 : 0;
