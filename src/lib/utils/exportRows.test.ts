@@ -120,7 +120,7 @@ test('a workbook holds the same values in other software', async () => {
     [null, null, null, false, '2024-02-30', expect.toBeOneOf([null, '']), null]
   ]);
   expect(rows[3][4]).toBe('0001-01-01');
-  expect(rows[4][4]).toEqual(new Date('2024-12-31T23:59:59Z'));
+  expect(rows[4][4]).toEqual(new Date('2024-12-31T23:59:59.999Z'));
   expect(rows[3][5]).toHaveLength(32_767);
   expect(rows[4][5]).toBe('_x0041_');
 });

@@ -88,9 +88,9 @@ export function toExcelCell(
   if (type === 'date') {
     const date = readIsoDate(String(value));
     if (date && date.getTime() >= FIRST_EXCEL_DATE) {
-      // As shown: some would round the last moment of a day into the next.
-      date.setUTCMilliseconds(0);
-      return { type: Date, value: date, format: 'yyyy-mm-dd hh:mm:ss' };
+      // Programs round a time to what its format shows: the last moment of a day would be the next one.
+      const fraction = date.getUTCMilliseconds() ? '.000' : '';
+      return { type: Date, value: date, format: `yyyy-mm-dd hh:mm:ss${fraction}` };
     }
   }
   const text = formatCell(value);

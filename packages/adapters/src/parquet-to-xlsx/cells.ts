@@ -8,13 +8,25 @@ export interface SheetColumn {
   width?: number;
 }
 
-/** By place: plain, date, date with time, time. */
+/** By place, behind the plain one. Programs round a time to what its format shows, so a fraction needs its own. */
+const FORMATS = [
+  'yyyy\\-mm\\-dd',
+  'yyyy\\-mm\\-dd\\ hh:mm:ss',
+  'yyyy\\-mm\\-dd\\ hh:mm:ss.000',
+  'hh:mm:ss',
+  'hh:mm:ss.000'
+];
+const FIRST_FORMAT = 164;
+
 export const STYLES =
-  '<numFmts count="3"><numFmt numFmtId="164" formatCode="yyyy\\-mm\\-dd"/><numFmt numFmtId="165" formatCode="yyyy\\-mm\\-dd\\ hh:mm:ss"/><numFmt numFmtId="166" formatCode="hh:mm:ss"/></numFmts>' +
+  `<numFmts count="${FORMATS.length}">` +
+  FORMATS.map((code, index) => `<numFmt numFmtId="${FIRST_FORMAT + index}" formatCode="${code}"/>`).join('') +
+  '</numFmts>' +
   '<fonts count="1"><font><sz val="11"/><name val="Calibri"/></font></fonts>' +
   '<fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills>' +
-  '<borders count="1"><border/></borders><cellStyleXfs count="1"><xf/></cellStyleXfs><cellXfs count="4"><xf/>' +
-  [164, 165, 166].map((id) => `<xf numFmtId="${id}" applyNumberFormat="1"/>`).join('') +
+  '<borders count="1"><border/></borders><cellStyleXfs count="1"><xf/></cellStyleXfs>' +
+  `<cellXfs count="${FORMATS.length + 1}"><xf/>` +
+  FORMATS.map((_, index) => `<xf numFmtId="${FIRST_FORMAT + index}" applyNumberFormat="1"/>`).join('') +
   '</cellXfs><cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles>';
 
 const MS_PER_DAY = 86_400_000;
@@ -78,9 +90,13 @@ export function sheetColumn(name: string, typeName: string, index: number): Shee
       return { cell: either(`try_cast(${value}::double as ${type}) = ${value}`, '', value) };
     if (type === 'DATE')
       return { cell: either(isDate(value), ' s="1"', serial(`${value}::timestamp`)), width: 12 };
-    if (/^TIMESTAMP/.test(type)) return { cell: either(isDate(value), ' s="2"', serial(value)), width: 20 };
+    if (/^TIMESTAMP/.test(type))
+      return { cell: either(isDate(value), styleOf(value, 2), serial(value)), width: 24 };
     if (type === 'TIME')
-      return { cell: either('true', ' s="3"', `epoch_ms(${value}) / ${MS_PER_DAY}`), width: 10 };
+      return {
+        cell: either('true', styleOf(value, 4), `epoch_us(${value}) // 1000 / ${MS_PER_DAY}`),
+        width: 13
+      };
     return { cell: textOrEmpty(`${value}::varchar`) };
   })();
   return { heading, ...column };
@@ -94,9 +110,13 @@ export function sheetColumn(name: string, typeName: string, index: number): Shee
 const isDate = (value: string) =>
   `(isfinite(${value}) and ${value} >= '1900-03-01' and year(${value}) <= 9999)`;
 
-/** Days since the end of 1899. Whole seconds, as shown: programs would round the last moment of a day into the next. */
+/** Days since the end of 1899. Rounded, the last moment of a day would be the next one. */
 const serial = (instant: string) =>
-  `(epoch_us(date_trunc('second', ${instant})) // 1000 / ${MS_PER_DAY} + 25569)`;
+  `(epoch_ms(date_trunc('milliseconds', ${instant})) / ${MS_PER_DAY} + 25569)`;
+
+/** The style at that place for a time of whole seconds, else the one behind it. */
+const styleOf = (time: string, place: number) =>
+  ` s="', case when microsecond(${time}) % 1000000 < 1000 then ${place} else ${place + 1} end, '"`;
 
 function headingText(name: string): string {
   const control = /[\0-\x08\x0b-\x1f\ufffe\uffff]/g; // eslint-disable-line no-control-regex
