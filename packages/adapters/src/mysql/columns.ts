@@ -17,12 +17,17 @@ const bits: ColumnKind = {
   toText: (raw) => bitsToDigits(raw as Buffer)
 };
 
-/** A table that stands for one of another server may hold the way to log in there. */
-const definition: ColumnKind = {
+const textBy = (change: (raw: kinds.RawValue) => string): ColumnKind => ({
   ...kinds.text,
-  toJson: withoutLogin,
-  toText: withoutLogin
-};
+  toJson: change,
+  toText: change
+});
+
+/** A table that stands for one of another server may hold the way to log in there. */
+const definition = textBy(withoutLogin);
+
+/** What stopped a replica ends in somebody's statement. */
+const replicaFailure = textBy((raw) => (raw as string).replace(/\bQuery: '.*/s, "Query: '[hidden]'"));
 
 const KINDS = new Map<number, () => ColumnKind>([
   ...[Types.TINY, Types.SHORT, Types.INT24, Types.LONG, Types.LONGLONG, Types.YEAR].map(
@@ -52,6 +57,8 @@ function kindOf(field: FieldPacket): ColumnKind {
   if (field.extendedFormat === 'json') return kinds.json;
   if (Number(field.flags) & ZEROFILL_FLAG && field.columnType !== Types.YEAR) return zeroFilled(field);
   if (field.name === 'Create Table') return definition;
+  // Without a table it's the server's own.
+  if (/^Last_(SQL_)?Error$/.test(field.name) && !field.table) return replicaFailure;
   const kind = KINDS.get(field.columnType ?? -1);
   if (kind) return kind();
   return field.characterSet === BINARY_CHARSET ? kinds.bytes : kinds.text;

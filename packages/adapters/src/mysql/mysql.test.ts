@@ -132,6 +132,12 @@ describe.skipIf(!server)('MariaDB', () => {
     expect(JSON.stringify(records)).not.toContain('sesame');
   });
 
+  test('what stopped a replica is told without the statement that did', async () => {
+    const failure = `Error 'Duplicate entry' on query. Default database: ''. Query: 'insert into salaries values (1)'`;
+    const { records } = await read(`select "${failure}" as Last_SQL_Error`);
+    expect(records[0].Last_SQL_Error).toMatch(/^Error 'Duplicate entry' on query.*Query: '\[hidden\]'$/);
+  });
+
   const VALUES = `select cast(9007199254740991 as int) as safe, cast(18446744073709551615 as unsigned) as wide,
     1.10 as exact, 1e0 / 3 as ratio, cast('2024-02-29' as date) as day, cast('2024-01-02 03:04:05.5' as datetime(1)) as at,
     x'00ff' as bytes, json_object('id', 12345678901234567890) as doc, time '25:00:00' as span,

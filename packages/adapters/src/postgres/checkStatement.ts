@@ -33,11 +33,13 @@ const ALLOWED_NAME = new RegExp(
 );
 /**
  * Relations that hold secrets or other people's statements. A column's statistics also tell password hashes, a
- * role's row its private settings, and the options of a foreign server its keys.
+ * role's row its private settings, and the options of a foreign server its keys; what is long of all that lies in
+ * tables called `pg_toast_…`. A session lent by a pooler keeps what others have prepared in it.
  */
 const REFUSED_RELATION = new RegExp(
   '^(pg_(authid|shadow|roles|user|user_mappings?|subscription|largeobject|hba_file_rules|ident_file_mappings|stat_activity' +
-    '|stat_statements|stat_monitor|store_plans|statistic|stats|(file_|db_role_)?settings?' +
+    '|stat_statements|stat_monitor|store_plans|prepared_statements|cursors|toast_\\d+|statistic|stats' +
+    '|(file_|db_role_)?settings?' +
     '|foreign_(server|table|data_wrapper))' +
     '|decrypted_secrets|_pg_(user_mappings|foreign_\\w+)|(user_mapping|foreign_(server|table|data_wrapper))_options)$'
 );

@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { connect, createServer, type AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
+import { tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
 import pg from 'pg';
 import { afterAll, beforeAll, describe, expect, it, test, vi } from 'vitest';
@@ -10,6 +10,7 @@ import { takeRows } from '../../test/extracted.ts';
 import { loadEngine } from '../engines.ts';
 import { postgres } from './engine.ts';
 import { postgresAdapter as adapter } from './index.ts';
+import { openSession } from './session.ts';
 
 let server: TestServer;
 const read = (sql: string, more = {}) => adapter.read(server.uri, { sql, ...more });
@@ -337,6 +338,8 @@ const ATTEMPTS = [
   `select heap_force_kill('customers'::regclass, array['(0,1)']::tid[])`,
   'select option_value from information_schema.user_mapping_options',
   'select umoptions from information_schema._pg_user_mappings',
+  'select chunk_data from pg_toast.pg_toast_1418',
+  'select statement from pg_prepared_statements',
   "load 'dblink'",
   `create extension file_fdw`,
   `select 1 ${'/*'.repeat(64_000)}`
@@ -424,12 +427,15 @@ test.each(HONEST)('an honest statement runs: %s', async (sql) => {
   await expect(read(sql)).resolves.toMatchObject({ provider: 'postgres' });
 });
 
-test('a server hears nothing of the user that its address leaves out', async () => {
-  vi.resetModules();
+test.each([
+  // Leads here too, but doesn't say so.
+  ['0.0.0.0', ''],
+  ['localhost', userInfo().username]
+])('the server %s is told the user "%s" where its address names none', async (host, user) => {
   vi.stubEnv('PGOPTIONS', '-c my.secret=1');
+  vi.stubEnv('PGUSER', 'maya');
   pg.defaults.user = 'maya';
-  const { openSession } = await import('./session.ts');
-  const stranger = createServer().listen(0, '127.0.0.1');
+  const stranger = createServer().listen(0);
   await once(stranger, 'listening');
   const greeted = once(stranger, 'connection').then(async ([socket]) => {
     const [greeting] = await once(socket, 'data');
@@ -437,8 +443,9 @@ test('a server hears nothing of the user that its address leaves out', async () 
     return String(greeting.subarray(8));
   });
   const { port } = stranger.address() as AddressInfo;
-  await expect(openSession(`postgres://127.0.0.1:${port}/shop`, { connectMs: 10_000 })).rejects.toThrow();
-  await expect(greeted).resolves.toBe('user\0\0database\0shop\0client_encoding\0UTF8\0\0');
+  const uri = `postgres://${host}:${port}/shop?sslmode=disable`;
+  await expect(openSession(uri, { connectMs: 10_000 })).rejects.toThrow();
+  await expect(greeted).resolves.toBe(`user\0${user}\0database\0shop\0client_encoding\0UTF8\0\0`);
   stranger.close();
   vi.unstubAllEnvs();
 });

@@ -7,6 +7,7 @@ import { rowTooLarge } from '../shared/records.ts';
 import {
   KEEP_ALIVE_DELAY_MS,
   connectWithTls,
+  isLocal,
   parseServerAddress,
   type Encryption,
   type ServerAddress
@@ -16,11 +17,6 @@ import type { OnRow, RawRow, SessionLimits } from '../sql/engine.ts';
 import type { LastingSession } from '../sql/keptSessions.ts';
 import { takeTurns } from '../sql/takeTurns.ts';
 import { resultColumns } from './columns.ts';
-
-// What an address leaves out, the driver takes from the user's own settings and name; but whoever shares a connection
-// chooses the server that would be told of them.
-for (const name in process.env) if (name.startsWith('PG')) delete process.env[name];
-pg.defaults.user = undefined;
 
 const CANCEL_REQUEST = 80877102;
 const GOODBYE_MS = 2000;
@@ -145,12 +141,13 @@ async function connect(
   connectionTimeoutMillis: number,
   abandoned: AbortSignal | undefined
 ): Promise<{ client: pg.Client; socket: Socket }> {
+  forgetOwnSettings();
   const socket = new Socket();
   const client = new pg.Client({
     host,
     port,
-    // A socket leads no further than this computer, where that is how one signs in.
-    user: user ?? (host.startsWith('/') ? userInfo().username : undefined),
+    // On this computer that is how many sign in.
+    user: user ?? (isLocal(host) ? userInfo().username : undefined),
     // Without an answer here the driver sends the password that the user keeps for other servers.
     password: () => password ?? '',
     database,
@@ -171,6 +168,16 @@ async function connect(
     socket.destroy();
     throw error;
   }
+}
+
+/**
+ * What an address leaves out, the driver takes from the user's own settings and name; but whoever shares a connection
+ * chooses the server that would be told of them.
+ */
+function forgetOwnSettings(): void {
+  // Windows doesn't tell "pguser" from "PGUSER".
+  for (const name in process.env) if (/^PG/i.test(name)) delete process.env[name];
+  pg.defaults.user = undefined;
 }
 
 /** What the driver can't read would otherwise end the process, and leave the statement waiting. */

@@ -82,7 +82,8 @@ export function readCertificate(path: string): string {
   }
 }
 
-const isLocal = (host: string) => /^(localhost|127\..*|::1|\/.*)$/.test(host);
+/** Whether that is this computer, by its name, its address or a socket. */
+export const isLocal = (host: string): boolean => /^(localhost|127\.[\d.]+|::1|\/.*)$/.test(host);
 
 /**
  * A connection that is silent for so long is asked whether its server can still be reached. Left to itself the
