@@ -1,7 +1,7 @@
 import type { TableField } from '@google-cloud/bigquery';
 import type { ExtractColumnType } from '../shared/contract.ts';
 import type { ResultColumn } from '../sql/columns.ts';
-import { toStringCell, type Cell } from './cells.ts';
+import { toStringCell, type Cell } from './values.ts';
 
 /** A column of a file, with how a value becomes what the file can hold; what can't is left out. */
 export interface StoredField extends ResultColumn {

@@ -1,8 +1,8 @@
 import type { DbEngine } from '../engines.ts';
+import { runGetDatabaseInfo } from './catalogue.ts';
 import { runExtractQuery } from './extract.ts';
-import { runGetDatabaseInfo } from './info.ts';
 import { runReadQuery } from './read.ts';
-import { test } from './test.ts';
+import { test } from './testConnection.ts';
 
 export const bigquery: DbEngine = {
   test,

@@ -4,11 +4,11 @@ import { storeRows } from '../extract/storeRows.ts';
 import { AdapterError } from '../shared/adapterError.ts';
 import { noted } from '../shared/log.ts';
 import type { OnRow } from '../sql/engine.ts';
-import { toStringCell } from './cells.ts';
 import { checkStatement } from './checkStatement.ts';
 import { clientForConfig, parseConfig } from './client.ts';
 import { mapField, type StoredField } from './columns.ts';
-import { runJob, type ReadPages } from './runJob.ts';
+import { runJob, type ReadPages } from './session.ts';
+import { toStringCell } from './values.ts';
 
 const MAX_EXTRACT_ROWS = 100_000;
 const MAX_EXTRACT_BYTES = 50 * 1024 * 1024;

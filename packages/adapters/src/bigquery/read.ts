@@ -4,11 +4,11 @@ import { QUERY_TIMEOUT_MS, clampLimit } from '../shared/limits.ts';
 import { noted } from '../shared/log.ts';
 import { gatherWithinCap } from '../shared/records.ts';
 import { resolveReadSql } from '../shared/statements.ts';
-import { normalizeRow } from './cells.ts';
 import { checkStatement } from './checkStatement.ts';
 import { clientForConfig, parseConfig } from './client.ts';
 import { dryRunWithClient } from './explain.ts';
-import { runJob } from './runJob.ts';
+import { runJob } from './session.ts';
+import { normalizeRow } from './values.ts';
 
 /** Answers at most `limit` rows of one statement, or what it would cost. */
 export const runReadQuery: DbEngine['read'] = async (uri, input, { signal } = {}) => {

@@ -1,8 +1,8 @@
 import type { DbEngine } from '../engines.ts';
 import { storeRecords } from '../extract/storeRecords.ts';
 import { noted } from '../shared/log.ts';
-import { withMongoClient } from './client.ts';
 import { checkRequest, readDocuments } from './request.ts';
+import { withMongoClient } from './session.ts';
 
 /** Stores the whole result, by way of the disk, so that its size doesn't matter. */
 export const runExtractQuery: DbEngine['store'] = async (uri, args, parquetPath, options) => {

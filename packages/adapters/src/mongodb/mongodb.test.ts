@@ -21,7 +21,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi 
 import { takeRows } from '../../test/extracted.ts';
 import { startMongodb, type MongodbServer } from '../../test/mongodb/server.ts';
 import { mongodbAdapter as adapter } from './index.ts';
-import { mongoDocToPlain } from './serialize.ts';
+import { mongoDocToPlain } from './values.ts';
 
 const id = new ObjectId('65a0c0ffee65a0c0ffee1234');
 const uuid = '0f0e0d0c-0b0a-4908-8706-050403020100';

@@ -2,8 +2,8 @@ import type { DbEngine } from '../engines.ts';
 import { QUERY_TIMEOUT_MS, clampLimit } from '../shared/limits.ts';
 import { noted } from '../shared/log.ts';
 import { gatherWithinCap } from '../shared/records.ts';
-import { withMongoClient } from './client.ts';
 import { checkRequest, readDocuments } from './request.ts';
+import { withMongoClient } from './session.ts';
 
 /** Answers at most `limit` documents, and whether there are more. */
 export const runReadQuery: DbEngine['read'] = async (uri, args, { signal } = {}) => {

@@ -3,7 +3,7 @@ import { AdapterError } from '../shared/adapterError.ts';
 import type { ToolInput } from '../shared/contract.ts';
 import { MAX_READ_ROW_BYTES } from '../shared/limits.ts';
 import { rowTooLarge } from '../shared/records.ts';
-import { parseDocument } from './serialize.ts';
+import { parseDocument } from './values.ts';
 
 /** Keeps what is under way small; the server's own batches are of 16 MB. */
 const BATCH_SIZE = 2000;

@@ -5,11 +5,11 @@ import { resolveReadSql } from '../shared/statements.ts';
 import { readCatalogue } from '../sql/catalogue.ts';
 import type { SqlEngine } from '../sql/engine.ts';
 import { fromSql } from '../sql/fromSql.ts';
-import { openSession, parseMssqlUri, type MssqlSession } from './client.ts';
+import { catalogue } from './catalogue.ts';
+import { validateReadOnlySql } from './checkStatement.ts';
 import { explain } from './explain.ts';
-import { catalogue } from './info.ts';
-import { createTest } from './test.ts';
-import { validateReadOnlySql } from './validator.ts';
+import { openSession, parseMssqlUri, type MssqlSession } from './session.ts';
+import { createTest } from './testConnection.ts';
 
 export const mssql: SqlEngine = {
   provider: 'mssql',

@@ -1,7 +1,7 @@
 import { AdapterError } from '../shared/adapterError.ts';
 import type { ResultColumn } from '../sql/columns.ts';
 import type { OnRow } from '../sql/engine.ts';
-import type { MssqlSession } from './client.ts';
+import type { MssqlSession } from './session.ts';
 
 /** The plan's tree and what each step is estimated to cost; the server tells more than that. */
 const SHOWPLAN_COLUMNS = [

@@ -8,11 +8,11 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi 
 import { takeRows } from '../../test/extracted.ts';
 import { SAMPLE } from '../../test/sample.ts';
 import { startSqlserver, type SqlserverTestServer } from '../../test/sqlserver/start.ts';
-import { openSession, parseMssqlUri } from './client.ts';
+import { validateReadOnlySql } from './checkStatement.ts';
 import { mssqlEngine } from './engine.ts';
 import { explain } from './explain.ts';
 import { mssqlAdapter as adapter } from './index.ts';
-import { validateReadOnlySql } from './validator.ts';
+import { openSession, parseMssqlUri } from './session.ts';
 import { keepValuesWhole } from './values.ts';
 
 let server: SqlserverTestServer;

@@ -3,7 +3,7 @@ import type { DbEngine } from '../engines.ts';
 import type { CollectionInfo, DatabaseInfo, FieldInfo } from '../shared/contract.ts';
 import { createAdapterLog, nameAndCode, noted } from '../shared/log.ts';
 import { mapWithConcurrency } from '../shared/mapWithConcurrency.ts';
-import { withMongoClient } from './client.ts';
+import { withMongoClient } from './session.ts';
 
 const SAMPLE_SIZE = 25;
 const IGNORED_DATABASES = ['admin', 'local', 'config'];

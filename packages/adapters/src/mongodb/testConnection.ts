@@ -1,6 +1,6 @@
 import type { DbAdapter } from '../shared/contract.ts';
 import { createAdapterLog, nameAndCode } from '../shared/log.ts';
-import { withMongoClient } from './client.ts';
+import { withMongoClient } from './session.ts';
 import { preResolveMongoSrv } from './srv.ts';
 
 /** A cluster that wakes up commonly takes five to seven seconds to let somebody in. */
