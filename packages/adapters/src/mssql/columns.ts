@@ -1,6 +1,6 @@
-import type { ColumnMetadata } from 'tedious/lib/token/colmetadata-token-parser.js';
 import * as kinds from '../sql/columns.ts';
 import type { ColumnKind, ResultColumn } from '../sql/columns.ts';
+import type { ColumnMetadata } from './driver.ts';
 
 /** The server sends the one text of `for json` and `for xml` in pieces, under these names. */
 export const PIECEWISE = /^(json|xml)_f52e2b61-18a1-11d1-b105-00805f49916b$/i;

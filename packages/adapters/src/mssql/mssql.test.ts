@@ -9,11 +9,11 @@ import { takeRows } from '../../test/extracted.ts';
 import { SAMPLE } from '../../test/sample.ts';
 import { startSqlserver, type SqlserverTestServer } from '../../test/sqlserver/start.ts';
 import { validateReadOnlySql } from './checkStatement.ts';
+import { keepValuesWhole } from './driver.ts';
 import { mssqlEngine } from './engine.ts';
 import { explain } from './explain.ts';
 import { mssqlAdapter as adapter } from './index.ts';
 import { openSession, parseMssqlUri } from './session.ts';
-import { keepValuesWhole } from './values.ts';
 
 let server: SqlserverTestServer;
 const lines: string[] = [];

@@ -2,14 +2,13 @@ import { isIP } from 'node:net';
 import { setTimeout as delay } from 'node:timers/promises';
 import { parseConnectionUri, type ConnectionUri } from '@halcyr/connection-uri';
 import { DATABASES } from '@halcyr/shared/databases';
-import { Connection, Request } from 'tedious';
-import type { ColumnMetadata } from 'tedious/lib/token/colmetadata-token-parser.js';
+import { Request, type Connection } from 'tedious';
 import { AdapterError } from '../shared/adapterError.ts';
 import { formatDurationMs } from '../shared/limits.ts';
 import type { ResultColumn } from '../sql/columns.ts';
 import type { OnRow, RawRow, SessionLimits, SqlSession } from '../sql/engine.ts';
 import { PIECEWISE, resultColumns } from './columns.ts';
-import { keepValuesWhole } from './values.ts';
+import { createConnection, type ColumnMetadata } from './driver.ts';
 
 const CANCEL_TIMEOUT_MS = 2000;
 /** The driver gathers a whole value first, and fails on a text of more than 512 MB. */
@@ -170,8 +169,7 @@ function connect(
   { server, port, user, password, database, options }: ConnectionSettings,
   connectMs: number
 ): Promise<{ connection: Connection; database: string }> {
-  keepValuesWhole();
-  const connection = new Connection({
+  const connection = createConnection({
     server,
     authentication: { type: 'default', options: { userName: user, password } },
     options: {
@@ -186,8 +184,6 @@ function connect(
       abortTransactionOnError: true
     }
   });
-  tellParserFailures(connection);
-  if (options.encrypt) insistOnEncryption(connection);
   let current = database;
   /** The server first says what is wrong, then that the login failed. */
   let reason: string | undefined;
@@ -223,26 +219,6 @@ function connect(
     }
     return error;
   }
-}
-
-/** The driver itself would go on, and send the password in the clear, when a server says that it can't encrypt. */
-function insistOnEncryption(connection: Connection): void {
-  const negotiate = connection.performTlsNegotiation.bind(connection);
-  connection.performTlsNegotiation = async (...args) => {
-    await negotiate(...args);
-    if (!connection.messageIo.tlsNegotiationComplete)
-      throw new AdapterError('encryption_not_offered: The server does not support encrypted connections.');
-  };
-}
-
-/** What the driver can't read would otherwise end the process, and leave the statement waiting. */
-function tellParserFailures(connection: Connection): void {
-  const create = connection.createTokenStreamParser.bind(connection);
-  connection.createTokenStreamParser = (...args) => {
-    const parser = create(...args);
-    parser.parser.on('error', (error) => connection.emit('error', error));
-    return parser;
-  };
 }
 
 /** The server may have several things to say about one statement. */

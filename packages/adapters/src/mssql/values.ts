@@ -1,9 +1,3 @@
-import { TYPE } from 'tedious/lib/data-type.js';
-import { NotEnoughDataError, Result } from 'tedious/lib/token/helpers.js';
-import * as valueParser from 'tedious/lib/value-parser.js';
-
-type Read = typeof valueParser.readValue;
-
 /** The value that stands in `length` bytes from `start`, as the server itself would write it. */
 type Write = (bytes: Buffer, start: number, length: number, scale: number) => string | number;
 
@@ -54,7 +48,7 @@ const WRITERS: Record<string, Write> = {
 };
 
 /** How each type is written, and its length where no byte before the value tells it. */
-const TYPES: Record<string, [write: Write, length?: number]> = {
+export const WRITTEN_TYPES: Record<string, [write: Write, length?: number]> = {
   Bit: [WRITERS.Bit, 1],
   BitN: [WRITERS.Bit],
   Real: [WRITERS.Real, 4],
@@ -72,45 +66,6 @@ const TYPES: Record<string, [write: Write, length?: number]> = {
   DateTime2: [WRITERS.DateTime2],
   DateTimeOffset: [WRITERS.DateTimeOffset]
 };
-
-/** Has the driver hand over every value with all that the server sent. Counts on the driver's exact version. */
-export function keepValuesWhole(): void {
-  const parser = (valueParser as unknown as { default: { readValue: Read } }).default;
-  const driversOwn = parser.readValue;
-  if (driversOwn.name === readWhole.name) return;
-  parser.readValue = readWhole;
-
-  function readWhole(...[bytes, offset, metadata, options]: Parameters<Read>): Result<unknown> {
-    if (metadata.type.name === 'Variant') return readVariant(bytes, offset, metadata, options);
-    const found = TYPES[metadata.type.name];
-    if (!found) return driversOwn(bytes, offset, metadata, options);
-    const [write, fixedLength] = found;
-    let start = offset;
-    let length = fixedLength;
-    if (length === undefined) {
-      if (bytes.length <= offset) throw new NotEnoughDataError(offset + 1);
-      length = bytes[start++];
-      if (length === 0) return new Result(null, start);
-    }
-    if (bytes.length < start + length) throw new NotEnoughDataError(start + length);
-    return new Result(write(bytes, start, length, metadata.scale ?? 0), start + length);
-  }
-
-  /** A value that brings its own type along. */
-  function readVariant(...[bytes, offset, metadata, options]: Parameters<Read>): Result<unknown> {
-    if (bytes.length < offset + 4) throw new NotEnoughDataError(offset + 4);
-    const length = bytes.readUInt32LE(offset);
-    const end = offset + 4 + length;
-    if (bytes.length < end) throw new NotEnoughDataError(end);
-    const type = length > 0 ? TYPE[bytes[offset + 4]].name : '';
-    const found = TYPES[type];
-    if (!found || type === 'Bit') return driversOwn(bytes, offset, metadata, options);
-    const properties = bytes[offset + 5];
-    const start = offset + 6 + properties;
-    const scale = properties > 0 ? bytes[start - 1] : 0;
-    return new Result(found[0](bytes, start, end - start, scale), end);
-  }
-}
 
 const DAYS_TO_1900 = 693_595;
 const DAYS_TO_1970 = 719_162;
