@@ -4,7 +4,7 @@ import type { RequestHandlers, SendToWindow } from '../bridge/channels.ts';
 import type { ExtractUploader } from '../extracts/upload.ts';
 import { closeResting, getAdapter } from './adapters/index.ts';
 import type { CallSinks } from './callRecord.ts';
-import { createConversationConnectionCache, type ConversationConnectionCache } from './connectionCache.ts';
+import { createConversationConnectionCache } from './connectionCache.ts';
 import { secretHandlers } from './connectionSecrets.ts';
 import { createConnectionChecks } from './connectionChecks.ts';
 import { resolveConvexMeta } from './conversationMeta.ts';
@@ -25,7 +25,6 @@ export interface Tools extends Pick<Priming, 'requestConversationPrime'> {
   handlers: Partial<RequestHandlers>;
   /** Answers one tool call on the socket that brought it. */
   handleToolCallRequest: HandleToolCallRequest;
-  connections: Pick<ConversationConnectionCache, 'getConnections' | 'ensure'>;
   /** Drops every decrypted connection string, and ends what runs on the connections made with them. */
   resetConnections(): void;
   /** Answers what still waits for the window to prime a conversation with "auth_transition". */
@@ -73,7 +72,6 @@ export function createTools({ account, hasWindow, send, upload, ...sinks }: Tool
     },
     handleToolCallRequest: createToolCallHandler({ ...sinks, ...runs }),
     requestConversationPrime: priming.requestConversationPrime,
-    connections: cache,
     resetConnections() {
       cache.reset();
       endWork('Another account has signed in, or none is.');

@@ -1,4 +1,4 @@
-import type { DbAdapter, ToolInput } from '@halcyr/adapters/shared';
+import type { DbAdapter } from '@halcyr/adapters/shared';
 import { createLog, errorMessage } from '../base/logs.ts';
 import type { RequestHandlers } from '../bridge/channels.ts';
 import type { ConversationConnectionCache } from './connectionCache.ts';
@@ -35,7 +35,7 @@ export function createExtractRefresh({
       const { extractId } = await runExtract({
         entry,
         adapter: getAdapter(entry.type),
-        input: input as ToolInput,
+        input,
         conversationId,
         lineageId: rootExtractId,
         signal

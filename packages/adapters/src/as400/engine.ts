@@ -7,7 +7,7 @@ import { catalogueOf } from './catalogue.ts';
 import { checkStatement } from './checkStatement.ts';
 import { listDrivers, openSession, type As400Session } from './session.ts';
 
-const sql: SqlEngine = {
+const sql: SqlEngine<As400Session> = {
   provider: 'as400',
   probe: 'select 1 from sysibm.sysdummy1',
   checkStatement,
@@ -15,8 +15,7 @@ const sql: SqlEngine = {
   explain() {
     throw new AdapterError('explain_unsupported:as400 (a plan can only be had by running the statement)');
   },
-  // Only sessions of this engine get here.
-  listDatabases: (session) => readCatalogue(session, catalogueOf((session as As400Session).libraries))
+  listDatabases: (session) => readCatalogue(session, catalogueOf(session.libraries))
 };
 
 export const as400: DbEngine = { ...fromSql(sql), listDrivers };

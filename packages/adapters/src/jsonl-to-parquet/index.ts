@@ -1,2 +1,2 @@
-export { createJsonlWriter, type JsonlWriter } from './createJsonlWriter.ts';
+export { createJsonlWriter } from './createJsonlWriter.ts';
 export { jsonlToParquet } from './jsonlToParquet.ts';

@@ -11,14 +11,13 @@ import { explain } from './explain.ts';
 import { openSession, parseMssqlUri, type MssqlSession } from './session.ts';
 import { createTest } from './testConnection.ts';
 
-export const mssql: SqlEngine = {
+export const mssql: SqlEngine<MssqlSession> = {
   provider: 'mssql',
   checkStatement: async (sql) => validateReadOnlySql(sql),
   connect: openSession,
-  // Only sessions of this engine get here and below.
-  explain: (session, sql, onRow) => explain(session as MssqlSession, sql, onRow),
+  explain,
   listDatabases(session) {
-    createAdapterLog('mssql').info('connected', { elapsedMs: (session as MssqlSession).connectedAfterMs });
+    createAdapterLog('mssql').info('connected', { elapsedMs: session.connectedAfterMs });
     return readCatalogue(session, catalogue);
   }
 };
@@ -27,7 +26,7 @@ export const mssql: SqlEngine = {
 const silentTlsWarned = new Set<string>();
 
 /** What runs in the host's own process, so that each host is warned of once. */
-const warning: SqlEngine = {
+const warning: SqlEngine<MssqlSession> = {
   ...mssql,
   connect(uri, limits) {
     const { server, options } = parseMssqlUri(uri);

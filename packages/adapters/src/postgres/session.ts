@@ -51,7 +51,7 @@ export async function openSession(
   let isRunning = false;
   let rowBytes = 0;
   const { rowBytes: longestRow = MAX_ROW_BYTES } = limits;
-  const { stream } = (client as unknown as { connection: { stream: Socket } }).connection;
+  const { stream } = insideOf(client).connection;
   if (limits.statementMs) takeTurns(stream);
   stream.on('data', (chunk: Buffer) => {
     rowBytes += chunk.length;
@@ -114,7 +114,7 @@ export async function openSession(
       select pg_backend_pid() as pid, ${limits.statementMs ? 'null' : OWN_LISTS} as lists`);
     const [{ pid, lists }] = (opened as pg.QueryResult[]).at(-1)!.rows;
     ownLists = lists ?? [];
-    isPooled = pid !== (client as unknown as { processID: number }).processID;
+    isPooled = pid !== insideOf(client).processID;
   }
 
   async function forget(): Promise<boolean> {
@@ -134,6 +134,14 @@ export async function openSession(
   }
   return { database: address.database ?? client.database ?? '', read, forget, begin, close };
 }
+
+/** What the driver keeps to itself. */
+interface Inside {
+  connection: { stream: Socket; attachListeners(stream: Socket): void };
+  processID: number;
+  secretKey: number;
+}
+const insideOf = (client: pg.Client) => client as unknown as Inside;
 
 async function connect(
   { host, port, user, password, database }: ServerAddress,
@@ -182,7 +190,7 @@ function forgetOwnSettings(): void {
 
 /** What the driver can't read would otherwise end the process, and leave the statement waiting. */
 function tellParserFailures(client: pg.Client): void {
-  const { connection } = client as unknown as { connection: { attachListeners(stream: Socket): void } };
+  const { connection } = insideOf(client);
   const attach = connection.attachListeners.bind(connection);
   connection.attachListeners = (stream) => {
     attach(stream);
@@ -199,7 +207,7 @@ function tellParserFailures(client: pg.Client): void {
 
 /** Asks the server over a second connection to end what the client runs; it answers by closing that one. */
 function cancel({ host, port }: ServerAddress, client: pg.Client): Promise<void> {
-  const { processID, secretKey } = client as unknown as { processID: number; secretKey: number };
+  const { processID, secretKey } = insideOf(client);
   const request = Buffer.alloc(16);
   [16, CANCEL_REQUEST, processID, secretKey].forEach((part, index) => request.writeInt32BE(part, index * 4));
   return new Promise((resolve) => {

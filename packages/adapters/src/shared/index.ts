@@ -8,7 +8,6 @@ export {
   clampLimit,
   formatDurationMs
 } from './limits.ts';
-export { createAdapterLog } from './log.ts';
 export { mapWithConcurrency } from './mapWithConcurrency.ts';
 export { assertRecordsWithinCap } from './records.ts';
 export { firstKeyword, hasMultipleStatements, resolveReadSql } from './statements.ts';

@@ -4,7 +4,7 @@ import type { RawValue, ResultColumn } from './columns.ts';
 export type RawRow = (RawValue | null)[];
 
 /** What tells one SQL database from another; everything else lives in `fromSql`. */
-export interface SqlEngine {
+export interface SqlEngine<Session extends SqlSession = SqlSession> {
   provider: string;
   /** The smallest question, where `select 1` is none. */
   probe?: string;
@@ -14,11 +14,11 @@ export interface SqlEngine {
    */
   checkStatement(sql: string): Promise<string>;
   /** Opens a session in which the server itself refuses to write. Aborting lets go of a server that stays silent. */
-  connect(uri: string, limits: SessionLimits, abandoned?: AbortSignal): Promise<SqlSession>;
+  connect(uri: string, limits: SessionLimits, abandoned?: AbortSignal): Promise<Session>;
   /** Hands over the statement's plan without running it. */
-  explain(session: SqlSession, sql: string, onRow: OnRow): Promise<ResultColumn[]>;
+  explain(session: Session, sql: string, onRow: OnRow): Promise<ResultColumn[]>;
   /** The tables and views of the database in use, or of all databases when there is none. */
-  listDatabases(session: SqlSession): Promise<DatabaseInfo['databases']>;
+  listDatabases(session: Session): Promise<DatabaseInfo['databases']>;
 }
 
 export interface SessionLimits {

@@ -25,7 +25,7 @@ const NO_MORE_CONNECTIONS = [
 ];
 
 /** All that is alike in databases which are asked in SQL over a session. */
-export function fromSql(engine: SqlEngine): DbEngine {
+export function fromSql<Session extends SqlSession>(engine: SqlEngine<Session>): DbEngine {
   const { provider } = engine;
   const toolLimits = {
     connectMs: CONNECT_TIMEOUT_MS,

@@ -27,30 +27,34 @@ interface Origin {
   round: number;
 }
 
-interface Resting {
-  session: LastingSession;
+interface Resting<Session> {
+  session: Session & LastingSession;
   origin: Origin;
   /** Settles when the server has forgotten the work before. */
   isClean: Promise<boolean>;
   timer: NodeJS.Timeout;
 }
 
-export interface KeptSessions extends Pick<SqlEngine, 'connect'> {
+export interface KeptSessions<Session extends SqlSession> extends Pick<SqlEngine<Session>, 'connect'> {
   /** Takes a session back whose work ended well, and keeps it for a while if it can. */
-  giveBack(session: SqlSession): void;
+  giveBack(session: Session): void;
   /** Closes what rests, of one address or of all; what is in use closes when it is given back. */
   closeResting(uri?: string): void;
 }
 
-const isLasting = (session: SqlSession): session is LastingSession => 'forget' in session;
+const isLasting = <Session extends SqlSession>(session: Session): session is Session & LastingSession =>
+  'forget' in session;
 
 /** Sessions that serve one call after another, all with the same limits. */
-export function keepSessions(connect: SqlEngine['connect'], now = Date.now): KeptSessions {
-  const resting = new Map<string, Resting[]>();
+export function keepSessions<Session extends SqlSession>(
+  connect: SqlEngine<Session>['connect'],
+  now = Date.now
+): KeptSessions<Session> {
+  const resting = new Map<string, Resting<Session>[]>();
   const lent = new WeakMap<SqlSession, Origin>();
   let round = 0;
 
-  function take(uri: string): Resting | undefined {
+  function take(uri: string): Resting<Session> | undefined {
     const others = resting.get(uri);
     const rested = others?.pop();
     if (others?.length === 0) resting.delete(uri);
@@ -59,7 +63,7 @@ export function keepSessions(connect: SqlEngine['connect'], now = Date.now): Kep
   }
 
   /** Closes it, unless somebody has taken it. */
-  function drop(rested: Resting): void {
+  function drop(rested: Resting<Session>): void {
     const others = resting.get(rested.origin.uri);
     const place = others?.indexOf(rested) ?? -1;
     if (place < 0) return;
@@ -72,7 +76,7 @@ export function keepSessions(connect: SqlEngine['connect'], now = Date.now): Kep
     for (let rested = take(uri); rested; rested = take(uri)) void rested.session.close();
   }
 
-  async function wakes({ session, origin, isClean }: Resting): Promise<boolean> {
+  async function wakes({ session, origin, isClean }: Resting<Session>): Promise<boolean> {
     let timer: NodeJS.Timeout | undefined;
     const patienceMs = Math.max(WAKE_MS, origin.connectMs);
     const silence = new Promise<false>((resolve) => (timer = setTimeout(resolve, patienceMs, false)));
@@ -116,7 +120,7 @@ export function keepSessions(connect: SqlEngine['connect'], now = Date.now): Kep
       const others = resting.get(origin.uri) ?? [];
       if (!isLasting(session) || origin.round !== round || others.length >= MOST_RESTING)
         return void session.close();
-      const rested: Resting = {
+      const rested: Resting<Session> = {
         session,
         origin,
         isClean: session.forget().catch(() => false),
