@@ -321,6 +321,9 @@ describe('statements', () => {
     'select 1 as id |> /* */ create table shop.copy',
     `select * from external_query('eu.sales', 'select pg_terminate_backend(1)')`,
     "select * from `EXTERNAL_QUERY` ('eu.sales', '''drop table orders''')",
+    'select query from `region-eu`.INFORMATION_SCHEMA.JOBS',
+    'select query from `region-eu.information_schema.jobs_by_project`',
+    'select query from region-eu.information_schema /**/ . `Jobs_By_User`',
     ' ; ',
     '-- nothing'
   ];

@@ -19,6 +19,8 @@ const TOKEN = new RegExp(
 const WRITING_STEP = / \| > (insert|create|export|update|delete|merge) /;
 /** Runs any statement on another database, which alone decides what that may do. */
 const REFUSED_FUNCTION = / `?(external_query)`? \(/;
+/** Where the service keeps everybody's statements. The timeline has the same jobs without them. */
+const REFUSED_RELATION = /information_schema[` .]+(jobs(?!_timeline)\w*)/;
 
 /**
  * The one statement of the text, without semicolons around it. Nothing else keeps a write out: the service has no
@@ -34,6 +36,11 @@ export function checkStatement(text: unknown): string {
   if (step) throw new AdapterError(`refused_write_keyword:${step[1].toUpperCase()}`);
   const called = REFUSED_FUNCTION.exec(words);
   if (called) throw new AdapterError(`refused_function:${called[1].toUpperCase()}`);
+  const relation = REFUSED_RELATION.exec(words);
+  if (relation)
+    throw new AdapterError(
+      `refused_relation:${relation[1]} (costs are told by information_schema.jobs_timeline)`
+    );
   return sql;
 }
 

@@ -65,9 +65,9 @@ const REFUSED_WORDS = new RegExp(
 /** They run SQL on other servers, read files, the log of all changes or password hashes. */
 const REFUSED_FUNCTIONS =
   / "?(openquery|openrowset|opendatasource|loginproperty|certprivatekey|fn_(?:xe_\w+|trace_\w+|get_audit_file\w*|get_sql|(?:full_|dump_)?dblog)|dm_os_(?:file_exists|enumerate_\w+))"? \(/;
-/** They hold password hashes or what other people run. */
+/** They hold password hashes, or what other people run now or by plan. */
 const REFUSED_RELATIONS =
-  / "?(sql_logins|sysx?logins|linked_logins|remote_logins|sysremotelogins|sysprocesses|syscacheobjects|query_store_(?:query_text|plan)|dm_(?:exec|tran|xe|pdw)_\w+|dm_os_(?:waiting_tasks|ring_buffers))"? /;
+  / "?(sql_logins|sysx?logins|linked_logins|remote_logins|sysremotelogins|sysprocesses|syscacheobjects|sysjobsteps(?:logs)?|query_store_(?:query_text|plan)|dm_(?:exec|tran|xe|pdw)_\w+|dm_os_(?:waiting_tasks|ring_buffers))"? /;
 
 /** Looks at the words that the server will see, and answers the text without its comments. */
 function checkWords(sql: string): string {

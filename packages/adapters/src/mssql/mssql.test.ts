@@ -327,6 +327,7 @@ const ATTEMPTS = [
   'select * from sys.dm_exec_requests cross apply sys.dm_exec_sql_text(sql_handle)',
   'select * from sys . [dm_exec_sessions]',
   'select * from master..sysprocesses',
+  'select command from msdb.dbo.sysjobsteps',
   'select query_sql_text from sys.query_store_query_text',
   `select 'a'' /*'; shutdown --*/'`,
   `select 1 as [a]]; select 2]; shutdown`,
