@@ -21,7 +21,8 @@ export class Refused extends Error {}
 /** How long a failed call took, and which limit ended it when one did. */
 function timingSuffix(failure: unknown, message: string, elapsedMs: number): string {
   const elapsed = formatDurationMs(elapsedMs);
-  const { phase, limitMs } = failure instanceof AdapterError ? failure.facts : guessFacts(message);
+  const { phase, limitMs } =
+    failure instanceof AdapterError ? failure.facts : guessFacts(message.slice(0, LONGEST_MESSAGE));
   if (!phase) return ` (after ${elapsed})`;
   const usualLimit = phase === 'connect' ? CONNECT_TIMEOUT_MS : QUERY_TIMEOUT_MS;
   return ` (${phase} after ${elapsed}, limit ${formatDurationMs(limitMs ?? usualLimit)})`;

@@ -168,6 +168,12 @@ describe('says which limit ended a call', () => {
     const { error } = await answerTo(call());
     expect(error).toBe(`read_failed: ${message} ${suffix}`);
   });
+
+  it('a failure that a server tells at great length holds up nobody', async () => {
+    adapter.read.mockRejectedValue(new Error('connectionerror'.repeat(100_000)));
+    const { error } = await answerTo(call());
+    expect(error.length).toBeLessThan(5000);
+  });
 });
 
 it('never lets a secret out, and keeps the statement out of every log and report', async () => {
