@@ -303,7 +303,8 @@ describe('failures', () => {
   test.each([
     ['unreadable_ca_file:/dev/zero', 'tls=true&tlsCAFile=/dev/zero'],
     ['unreadable_ca_file:/dev/zero', 'tls=true&tlsCertificateKeyFile=/dev/zero'],
-    ['unsupported_login:MONGODB-OIDC', 'authMechanism=MONGODB-OIDC&authMechanismProperties=ENVIRONMENT:k8s']
+    ['unsupported_login:MONGODB-OIDC', 'authMechanism=MONGODB-OIDC&authMechanismProperties=ENVIRONMENT:k8s'],
+    ['unsupported_login:MONGODB-AWS', 'authMechanism=MONGODB-AWS']
   ])("an address shared by others doesn't reach into this computer: %s", async (message, options) => {
     await expect(adapter.test(`mongodb://127.0.0.1:1/?${options}`)).rejects.toThrow(message);
   });

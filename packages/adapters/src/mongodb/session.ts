@@ -10,6 +10,9 @@ import { preResolveMongoSrv } from './srv.ts';
 /** The driver has been seen to wait on past its own limit, so a little later there is an end in any case. */
 const PATIENCE_MS = 4000;
 
+/** They belong to the computer or its user, and the driver hands them to any server that an address names. */
+const OWN_LOGINS = ['MONGODB-OIDC', 'MONGODB-AWS'];
+
 /** Runs `fn` with a client of its own, which is closed again before this ends. */
 export async function withMongoClient<T>(
   uri: string,
@@ -36,9 +39,8 @@ function readFiles({ tls, tlsCAFile, tlsCRLFile, tlsCertificateKeyFile }: MongoC
 async function connect(uri: string, connectMs: number, hardMs: number) {
   const limits = { serverSelectionTimeoutMS: connectMs };
   const { options } = new MongoClient(uri);
-  // Such a login is the computer's own, and the driver hands it to any server that an address names.
-  if (options.credentials?.mechanism === 'MONGODB-OIDC')
-    throw new AdapterError('unsupported_login:MONGODB-OIDC');
+  const login = options.credentials?.mechanism ?? '';
+  if (OWN_LOGINS.includes(login)) throw new AdapterError(`unsupported_login:${login}`);
   const client = new MongoClient(uri, { ...limits, ...readFiles(options) });
   const close = () => client.close().catch(() => {});
   let timer: NodeJS.Timeout | undefined;
