@@ -36,6 +36,7 @@ const ATTEMPTS = [
   "select 1 /* /* */ , qcmdexc('X') /* */ from sysibm.sysdummy1",
   "select 1 -- \r, qcmdexc('X')\n, 'a' from sysibm.sysdummy1 where qcmdexc('X') = 1",
   'select * from f\u0131nal table (\u0131nsert \u0131nto shop.customers values (1))',
+  'select 1 /* never closed',
   "select 'never closed",
   'select "never closed',
   'create table shop.t (a int)',

@@ -70,6 +70,8 @@ function split(text: string): { tokens: Token[]; sql: string } {
       continue;
     }
     if (isOver) throw new AdapterError('refused_multi_statement_sql');
+    if (sign === '/' && text[match.index + 1] === '*')
+      throw new AdapterError('refused_unparseable_sql:unclosed comment');
     // What stands in braces is for the driver, which would rewrite it.
     if (sign && !/[-+*/%|<>=!¬^.,:()[\]]/.test(sign))
       throw new AdapterError(`refused_unparseable_sql:${sign} (a name needs double quotes)`);
