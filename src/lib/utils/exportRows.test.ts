@@ -57,11 +57,15 @@ async function readParquet(): Promise<Record<string, [type: string, values: unkn
   }
 }
 
-async function readExcel(): Promise<unknown[][]> {
+async function openSheet(): Promise<ExcelJS.Worksheet> {
   const workbook = new ExcelJS.Workbook();
   await workbook.xlsx.load(await files[0].arrayBuffer());
+  return workbook.worksheets[0];
+}
+
+async function readExcel(): Promise<unknown[][]> {
   const rows: unknown[][] = [];
-  const sheet = workbook.worksheets[0];
+  const sheet = await openSheet();
   sheet.eachRow({ includeEmpty: true }, (row) => {
     rows.push(Array.from({ length: sheet.columnCount }, (_, at) => row.getCell(at + 1).value));
   });
@@ -123,6 +127,8 @@ test('a workbook holds the same values in other software', async () => {
   expect(rows[4][4]).toEqual(new Date('2024-12-31T23:59:59.999Z'));
   expect(rows[3][5]).toHaveLength(32_767);
   expect(rows[4][5]).toBe('_x0041_');
+  // Room for every digit of a date.
+  expect((await openSheet()).getColumn(5).width).toBeGreaterThan('2024-12-31 23:59:59.999'.length);
 });
 
 test('what is called as something that every object has is a name and a text like others', async () => {

@@ -31,7 +31,9 @@ export async function downloadRowsAsExcel(request: ExportRequest): Promise<void>
   const cells = rows.map((row) =>
     columns.map((key) => toExcelCell(cellValue(row, key), columnTypes[key] ?? 'unknown', formatCell))
   );
-  const file = await writeExcelFile([header, ...cells]).toBlob();
+  // Programs show "###" for a date that its column has no room for.
+  const widths = columns.map((key) => (columnTypes[key] === 'date' ? { width: 24 } : {}));
+  const file = await writeExcelFile([header, ...cells], { columns: widths }).toBlob();
   offerDownload(new Blob([file], { type: XLSX }), `${sanitizeDownloadName(filename)}.xlsx`);
 }
 
