@@ -285,6 +285,8 @@ describe.skipIf(!server)('MariaDB', () => {
     `show relaylog 'c1' events`,
     `show engine 'innodb' status`,
     'show engine `innobase` status',
+    `select spider_direct_sql('delete from customers', '', 'server "branch"')`,
+    `select jfile_make('{}', '/tmp/made.json', 0), json_file('/tmp/made.json')`,
     'show explain format=json for 1',
     'show analyze for 1',
     'show processlist',
