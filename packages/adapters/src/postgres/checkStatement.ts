@@ -19,7 +19,7 @@ const REFUSED_NAME = new RegExp(
     '|loread$|lowrite$|binary_upgrade|dblink|postgres_fdw|(query|cursor)_to_xml|(table|schema|database)_to_xml' +
     '|current_setting$|set_config$|nextval$|setval$|ts_stat$|ts_rewrite$|crosstab|connectby$|xpath_table$|gin_clean' +
     '|brin_(de)?summarize|currtid|http(_get|_post|_put|_patch|_delete|_head)?$|heap_force_|get_raw_page$|autoprewarm' +
-    '|query_export_to_s3$|invoke$|run_command_on_|oracle_execute$)'
+    '|query_export_to_s3$|invoke$|run_command_on_|oracle_execute$|pgpool_|pldbg_|f(open|copy|remove|rename)$)'
 );
 const ALLOWED_NAME = new RegExp(
   '^pg_(typeof|lsn|size_pretty|size_bytes|(total_)?relation_size|table_size|indexes_size|database_size|column_size' +
@@ -37,11 +37,11 @@ const ALLOWED_NAME = new RegExp(
  * tables called `pg_toast_…`. A session lent by a pooler keeps what others have prepared in it.
  */
 const REFUSED_RELATION = new RegExp(
-  '^(pg_(authid|shadow|roles|user|user_mappings?|subscription|largeobject|hba_file_rules|ident_file_mappings|stat_activity' +
-    '|stat_statements|stat_monitor|store_plans|prepared_statements|cursors|toast_\\d+|statistic|stats' +
-    '|(file_|db_role_)?settings?' +
-    '|foreign_(server|table|data_wrapper))' +
-    '|decrypted_secrets|_pg_(user_mappings|foreign_\\w+)|(user_mapping|foreign_(server|table|data_wrapper))_options)$'
+  '^(pg_(authid|shadow|roles|user|user_mappings?|subscription|largeobject|hba_file_rules|ident_file_mappings' +
+    '|stat_(activity|statements|monitor|kcache_detail)|store_plans|qualstats\\w*|prepared_statements|cursors' +
+    '|statistic|stats|toast_\\d+|(file_|db_role_)?settings?|foreign_(server|table|data_wrapper))' +
+    '|decrypted_secrets|powa_\\w+|node_interface|_pg_(user_mappings|foreign_\\w+)' +
+    '|(user_mapping|foreign_(server|table|data_wrapper))_options)$'
 );
 const INSTEAD: Record<string, string> = {
   pg_settings: ' (a setting is told by: show name)',

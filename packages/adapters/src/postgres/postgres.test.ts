@@ -340,6 +340,9 @@ const ATTEMPTS = [
   'select umoptions from information_schema._pg_user_mappings',
   'select chunk_data from pg_toast.pg_toast_1418',
   'select statement from pg_prepared_statements',
+  `select utl_file.fopen('/tmp', 'made.txt', 'w')`,
+  `select pgpool_pgctl('stop', 'fast')`,
+  'select password from powa_servers',
   "load 'dblink'",
   `create extension file_fdw`,
   `select 1 ${'/*'.repeat(64_000)}`
