@@ -25,7 +25,7 @@ const REFUSED_FUNCTIONS = new RegExp(
   ' `?(load_file|get_lock|release_lock|release_all_locks|(master|source)_pos_wait|master_gtid_wait|benchmark' +
     '|wait_(for|until)_\\w+|nextval|setval|sys_exec|sys_eval|keyring_key_\\w+|group_replication_\\w+' +
     '|asynchronous_connection_failover_\\w+|audit_log_\\w+|version_tokens_\\w+|service_(get|release)_\\w+' +
-    '|spider_\\w+|(json|bson|jbin|bbin)_file|[jb]file_\\w+)`? \\('
+    '|spider_\\w+|mroonga_command|(json|bson|jbin|bbin)_file|[jb]file_\\w+)`? \\('
 );
 /** The server's own databases hold the users' password hashes and other people's statements. */
 const SERVERS_OWN = ['mysql', 'performance_schema', 'sys'];

@@ -286,6 +286,7 @@ describe.skipIf(!server)('MariaDB', () => {
     `show engine 'innodb' status`,
     'show engine `innobase` status',
     `select spider_direct_sql('delete from customers', '', 'server "branch"')`,
+    `select mroonga_command('table_remove customers')`,
     `select jfile_make('{}', '/tmp/made.json', 0), json_file('/tmp/made.json')`,
     'show explain format=json for 1',
     'show analyze for 1',
