@@ -20,7 +20,7 @@ const TOKEN = new RegExp(
 const READING = ['select', 'with', 'values', 'table', 'show', 'describe', 'desc', 'explain'];
 const REFUSED_WORDS =
   / (into|outfile|dumpfile|update|delete|for share|lock in share|next value for|create (?:user|server)|processlist|(?:binlog|relaylog) (?:'' )?events|show (?:grants|engine \S+ status|explain|analyze)|for connection) /;
-/** They lock, wait, count on, run programs, or reach files and other servers. */
+/** They lock, wait, draw numbers, run programs, or reach files and other servers. */
 const REFUSED_FUNCTIONS = new RegExp(
   ' `?(load_file|get_lock|release_lock|release_all_locks|(master|source)_pos_wait|master_gtid_wait|benchmark' +
     '|wait_(for|until)_\\w+|nextval|setval|sys_exec|sys_eval|keyring_key_\\w+|group_replication_\\w+' +
