@@ -17,9 +17,12 @@ import {
   Timestamp,
   UUID
 } from 'mongodb';
+// @ts-expect-error -- the driver tells no types of its inside
+import { SizedMessageTransform } from 'mongodb/lib/cmap/connection.js';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { takeRows } from '../../test/extracted.ts';
 import { startMongodb, type MongodbServer } from '../../test/mongodb/server.ts';
+import { createClient } from './driver.ts';
 import { mongodbAdapter as adapter } from './index.ts';
 import { mongoDocToPlain } from './values.ts';
 
@@ -307,6 +310,37 @@ describe('failures', () => {
     ['unsupported_login:MONGODB-AWS', 'authMechanism=MONGODB-AWS']
   ])("an address shared by others doesn't reach into this computer: %s", async (message, options) => {
     await expect(adapter.test(`mongodb://127.0.0.1:1/?${options}`)).rejects.toThrow(message);
+  });
+
+  // The driver would look for the next document for ever.
+  test.each([
+    ['one empty document', [5, 0, 0, 0, 0], true],
+    ['a document without a length', [0, 0, 0, 0, 0], false],
+    ['one that ends before it begins', [0xff, 0xff, 0xff, 0xff, 0], false],
+    ['one longer than the message', [6, 0, 0, 0, 0], false]
+  ])('an answer with %s', (_, document, isRead) => {
+    createClient('mongodb://127.0.0.1');
+    const answer = Buffer.from([
+      26,
+      0,
+      0,
+      0,
+      ...new Array(8).fill(0),
+      0xdd,
+      7,
+      0,
+      0,
+      0,
+      0,
+      0,
+      0,
+      0,
+      ...document
+    ]);
+    const received = new SizedMessageTransform({ connection: {} });
+    expect(received.push(answer)).toBe(isRead);
+    received.bufferPool.append(Buffer.alloc(16));
+    expect(received.bufferPool.getInt32()).toBe(-1);
   });
 
   test('a host that takes the call and says nothing', async () => {

@@ -1,10 +1,11 @@
-import { MongoClient } from 'mongodb';
+import type { MongoClient } from 'mongodb';
 import { AdapterError } from '../shared/adapterError.ts';
 import type { CallOptions } from '../shared/contract.ts';
 import { CONNECT_TIMEOUT_MS } from '../shared/limits.ts';
 import { readCertificate } from '../sql/address.ts';
 import type { SessionLimits } from '../sql/engine.ts';
 import { withSession } from '../sql/withSession.ts';
+import { createClient } from './driver.ts';
 import { preResolveMongoSrv } from './srv.ts';
 
 /** The driver has been seen to wait on past its own limit, so a little later there is an end in any case. */
@@ -38,10 +39,10 @@ function readFiles({ tls, tlsCAFile, tlsCRLFile, tlsCertificateKeyFile }: MongoC
 
 async function connect(uri: string, connectMs: number, hardMs: number) {
   const limits = { serverSelectionTimeoutMS: connectMs };
-  const { options } = new MongoClient(uri);
+  const { options } = createClient(uri);
   const login = options.credentials?.mechanism ?? '';
   if (OWN_LOGINS.includes(login)) throw new AdapterError(`unsupported_login:${login}`);
-  const client = new MongoClient(uri, { ...limits, ...readFiles(options) });
+  const client = createClient(uri, { ...limits, ...readFiles(options) });
   const close = () => client.close().catch(() => {});
   let timer: NodeJS.Timeout | undefined;
   const tooLate = new Promise<never>((_, reject) => {
