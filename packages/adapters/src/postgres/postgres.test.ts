@@ -252,6 +252,20 @@ test('an answer that makes no sense ends the read at once', async () => {
   proxy.close();
 });
 
+test('a greeting that has no end is not waited for', async () => {
+  const odd = createServer((client) => {
+    client.on('error', () => {});
+    client.on('data', () =>
+      client.write(Buffer.concat([Buffer.from('E\x7f\x00\x00\x00'), Buffer.alloc(2e6)]))
+    );
+  }).listen(0, '127.0.0.1');
+  await once(odd, 'listening');
+  const { port } = odd.address() as AddressInfo;
+  const uri = `postgres://ann@127.0.0.1:${port}/shop?sslmode=disable`;
+  await expect(adapter.test(uri)).rejects.toThrow('endless_greeting');
+  odd.close();
+});
+
 /** Each would write, run a second statement, read a file or reach out, were it let through. */
 const ATTEMPTS = [
   `insert into customers values (3, 'x')`,

@@ -1,7 +1,9 @@
+import type { EventEmitter } from 'node:events';
 import { Socket, connect as connectSocket } from 'node:net';
 import { userInfo } from 'node:os';
 import { setTimeout as delay } from 'node:timers/promises';
 import pg from 'pg';
+import { AdapterError } from '../shared/adapterError.ts';
 import { MAX_ROW_BYTES } from '../shared/limits.ts';
 import { rowTooLarge } from '../shared/records.ts';
 import {
@@ -20,6 +22,8 @@ import { resultColumns } from './columns.ts';
 
 const CANCEL_REQUEST = 80877102;
 const GOODBYE_MS = 2000;
+/** Servers say much less before they let somebody in. */
+const LONGEST_GREETING = 1024 * 1024;
 
 /**
  * Types of lists that were made in this database, such as lists of an enum: their ids are no fixed numbers. Asking
@@ -137,7 +141,7 @@ export async function openSession(
 
 /** What the driver keeps to itself. */
 interface Inside {
-  connection: { stream: Socket; attachListeners(stream: Socket): void };
+  connection: EventEmitter & { stream: Socket; attachListeners(stream: Socket): void };
   processID: number;
   secretKey: number;
 }
@@ -167,7 +171,7 @@ async function connect(
   });
   // Without a listener a lost connection would end the process; the waiting statement reports it too.
   client.on('error', () => {});
-  tellParserFailures(client);
+  guardAnswers(client);
   abandoned?.addEventListener('abort', () => socket.destroy());
   try {
     await client.connect();
@@ -188,15 +192,24 @@ function forgetOwnSettings(): void {
   pg.defaults.user = undefined;
 }
 
-/** What the driver can't read would otherwise end the process, and leave the statement waiting. */
-function tellParserFailures(client: pg.Client): void {
+/**
+ * What the driver can't read would otherwise end the process, and leave the statement waiting; and before the login is
+ * over it would gather whatever comes.
+ */
+function guardAnswers(client: pg.Client): void {
   const { connection } = insideOf(client);
   const attach = connection.attachListeners.bind(connection);
   connection.attachListeners = (stream) => {
+    let greetingBytes = 0;
+    let isIn = false;
+    connection.once('readyForQuery', () => (isIn = true));
     attach(stream);
     const parse = stream.listeners('data').at(-1) as (chunk: Buffer) => void;
     stream.off('data', parse).on('data', (chunk: Buffer) => {
       try {
+        if (!isIn) greetingBytes += chunk.length;
+        if (greetingBytes > LONGEST_GREETING)
+          throw new AdapterError('endless_greeting: No PostgreSQL answers.');
         parse(chunk);
       } catch (error) {
         stream.destroy(error as Error);
