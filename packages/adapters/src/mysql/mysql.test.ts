@@ -1,4 +1,6 @@
+import { once } from 'node:events';
 import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
@@ -10,6 +12,18 @@ import { mysqlAdapter as adapter } from './index.ts';
 
 const server = (await startMariadb()) as TestServer;
 const stolen = join(tmpdir(), `attempt-${process.pid}`);
+
+test('a refusal that is followed by half a message is told, and nothing is thrown past it', async () => {
+  const odd = createServer((client) => {
+    client.on('error', () => {});
+    client.write(Buffer.concat([Buffer.from([11, 0, 0, 0, 0xff, 16, 4]), Buffer.from('#08004no')]));
+    client.end(Buffer.from([3, 0, 0, 1, 0xff, 16, 4]));
+  }).listen(0, '127.0.0.1');
+  await once(odd, 'listening');
+  const { port } = odd.address() as AddressInfo;
+  await expect(adapter.test(`mysql://ann@127.0.0.1:${port}/shop`)).rejects.toThrow('no');
+  odd.close();
+});
 
 describe.skipIf(!server)('MariaDB', () => {
   const read = (sql: string, more = {}) => adapter.read(server.uri, { sql, ...more });

@@ -89,7 +89,7 @@ export async function openSession(
     });
   }
 
-  const { stream } = connection as unknown as { stream: Socket };
+  const { stream } = insideOf(connection);
   if (limits.statementMs) takeTurns(stream);
   async function settle(): Promise<void> {
     for (const sql of opening(limits)) await read(sql, () => {});
@@ -147,6 +147,13 @@ const SQL_MODE = [
   ...['ANSI', 'ORACLE', 'MSSQL', 'DB2', 'MAXDB', 'POSTGRESQL']
 ].reduce((mode, name) => `replace(${mode}, '${name}', '')`, '@@sql_mode');
 
+/** What the driver keeps to itself. */
+interface Inside {
+  stream: Socket;
+  handlePacket(packet?: object): void;
+}
+const insideOf = (connection: Connection) => connection as unknown as Inside;
+
 function connect(
   { host, port, user, password, database }: ServerAddress,
   tls: Encryption | undefined,
@@ -168,6 +175,7 @@ function connect(
   });
   // Without a listener a lost connection would end the process.
   connection.on('error', () => {});
+  tellParserFailures(insideOf(connection));
   return new Promise((resolve, reject) => {
     connection.connect((error) => {
       if (!error) return resolve(connection);
@@ -179,6 +187,18 @@ function connect(
       );
     });
   });
+}
+
+/** What the driver can't read would otherwise end the process. */
+function tellParserFailures(inside: Inside): void {
+  const handle = inside.handlePacket.bind(inside);
+  inside.handlePacket = (packet) => {
+    try {
+      handle(packet);
+    } catch (error) {
+      inside.stream.destroy(error as Error);
+    }
+  };
 }
 
 /** Ends the statement over a second connection, since the first one is busy with it. */
