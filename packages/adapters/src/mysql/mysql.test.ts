@@ -11,6 +11,7 @@ import { mysql } from './engine.ts';
 import { mysqlAdapter as adapter } from './index.ts';
 
 const server = (await startMariadb()) as TestServer;
+afterAll(() => server?.stop());
 const stolen = join(tmpdir(), `attempt-${process.pid}`);
 
 test('a refusal that is followed by half a message is told, and nothing is thrown past it', async () => {
@@ -44,7 +45,6 @@ describe.skipIf(!server)('MariaDB', () => {
       'analyze table customers, orders'
     )
   );
-  afterAll(() => server.stop());
 
   test('the catalogue tells tables, columns, keys and estimates', async () => {
     const { provider, databases } = await adapter.getDatabaseInfo(server.uri);
