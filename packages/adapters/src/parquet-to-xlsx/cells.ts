@@ -81,11 +81,12 @@ export function sheetColumn(name: string, typeName: string, index: number): Shee
 
   const column = ((): Omit<SheetColumn, 'heading'> => {
     if (/STRUCT|MAP|UNION|\[\]/.test(type)) return { cell: textOrEmpty(`to_json(${value})::varchar`) };
-    if (/BIGINT|HUGEINT/.test(type)) return { cell: textOrEmpty(`${value}::varchar`) };
+    // A cell keeps some 15 digits of a number.
+    if (/BIGINT|HUGEINT/.test(type))
+      return { cell: either(`${value} between -999999999999999 and 999999999999999`, '', value) };
     if (/^U?(TINY|SMALL)?INT(EGER)?$/.test(type)) return { cell: either('true', '', value) };
     if (type === 'BOOLEAN') return { cell: either('true', ' t="b"', `${value}::integer`) };
     if (/^(FLOAT|DOUBLE)$/.test(type)) return { cell: either(`isfinite(${value})`, '', value) };
-    // A cell keeps some 15 digits of a number.
     if (type.startsWith('DECIMAL'))
       return { cell: either(`try_cast(${value}::double as ${type}) = ${value}`, '', value) };
     if (type === 'DATE')

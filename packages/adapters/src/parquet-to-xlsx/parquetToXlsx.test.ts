@@ -29,6 +29,7 @@ it('writes each value as the kind of cell that keeps it whole', async () => {
   const cases: [sql: string, cell: unknown][] = [
     ['7::integer as \'say "hi"\'', 7],
     ['9007199254740993::bigint as wide', '9007199254740993'],
+    ['-1200::bigint as amount', -1200],
     ['1234.5::decimal(18,2) as money', 1234.5],
     ['1234567890123456.78::decimal(20,2) as fortune', '1234567890123456.78'],
     ['true as flag', true],
@@ -43,7 +44,7 @@ it('writes each value as the kind of cell that keeps it whole', async () => {
     ["'=1+1 <&> عميل' as formula", '=1+1 <&> عميل'],
     // The reader leaves such codes as they are.
     ["'a' || chr(11) || chr(65535) || '_x0041_x0042_' as odd", 'a_x000B__xFFFF__x005F_x0041_x005F_x0042_'],
-    ["length(repeat('x', 40000)) as size", '40000']
+    ["length(repeat('x', 40000)) as size", 40000]
   ];
   const [names, values] = await sheetOf(`select ${cases.map(([sql]) => sql)}`, "it's rows.parquet");
   expect(names.slice(0, 2)).toEqual(['say "hi"', 'wide']);
