@@ -125,6 +125,20 @@ test('with "wait", of two that come at once one is seen, and the other when that
   await expect.poll(() => getComputedStyle(byId('b')).display).toBe('block');
 });
 
+test('with "wait", who leaves without an exit keeps nobody waiting', async () => {
+  const shown = () => ['a', 'b'].map((id) => byId(id) && getComputedStyle(byId(id)).display);
+  const screen = await render(Exits, { keys: ['a', 'b'], item: SLOW, mode: 'wait' });
+  await frames(4);
+  // It is back before its exit has begun.
+  await screen.rerender({ keys: ['b'] });
+  await screen.rerender({ keys: ['a', 'b'] });
+  await expect.poll(shown).toEqual(['none', 'block']);
+  // It can't be drawn once more.
+  byId('b').append(document.createElement('canvas'));
+  await screen.rerender({ keys: ['a'] });
+  await expect.poll(shown).toEqual(['block', null]);
+});
+
 test('several that wait at once leave no size behind', async () => {
   const screen = await render(Exits, { keys: ['a'], item: SLOW, mode: 'wait' });
   await frames(4);

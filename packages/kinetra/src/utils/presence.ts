@@ -245,13 +245,6 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
   /** The others wait for the one that came first. */
   const isFirst = (key: string) => children.keys().next().value === key;
 
-  /** One leaves without an exit. Who waits for that would else wait for good. */
-  function leaveAtOnce(key: string, remove: () => void) {
-    const isAwaited = mode === 'wait' && inFlightExits === 0 && isFirst(key);
-    remove();
-    if (isAwaited) notifyEnterUnblocked();
-  }
-
   /** An exit that is taken back isn't complete. */
   function cancelExit() {
     if (--inFlightExits === 0) releaseEnters();
@@ -261,7 +254,11 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
 
   /** A new element under the key keeps its record. */
   function forget(key: string, child: PresenceChildRecord) {
-    if (children.get(key)?.element === child.element) children.delete(key);
+    if (children.get(key)?.element !== child.element) return;
+    // Where no exit ends, nothing else would ever let those in who wait for this one.
+    const isAwaited = mode === 'wait' && inFlightExits === 0 && isFirst(key);
+    children.delete(key);
+    if (isAwaited) notifyEnterUnblocked();
   }
 
   function removeExit(key: string, exit: ActiveExit) {
@@ -276,9 +273,7 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
     exit.frame = undefined;
     if (exit.cancelled || disposed) return;
     const definition = resolveExitOf(exit.child);
-    if (!definition) {
-      return leaveAtOnce(key, () => removeExit(key, exit));
-    }
+    if (!definition) return removeExit(key, exit);
     const { ease, transition, ...keyframes } = definition;
     const settings = mergeTransitions(
       { duration: DEFAULT_EXIT_SECONDS },
@@ -446,7 +441,7 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
       scheduleSnapshotRefresh();
       const hasExit = child.exit || child.resolveExit;
       if (hasExit && !containsStatefulCloneContent(child.element)) return drawExit(key, child);
-      leaveAtOnce(key, () => children.delete(key));
+      forget(key, child);
       refreshSiblingAnchors();
     },
 
@@ -461,10 +456,8 @@ export function createAnimatePresenceContext(options: AnimatePresenceOptions): A
       activeExits.delete(key);
       exit.clone.remove();
       removeExitPlaceholder(key, exit.placeholder);
-      if (children.get(key) === child) {
-        children.delete(key);
-        refreshSiblingAnchors();
-      }
+      forget(key, child);
+      refreshSiblingAnchors();
       if (animation) cancelExit();
       return { from, base };
     },
