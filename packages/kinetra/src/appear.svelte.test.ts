@@ -1,4 +1,4 @@
-import { optimizedAppearDataAttribute } from 'motion-dom';
+import { optimizedAppearDataAttribute } from './engine';
 import { hydrate, unmount } from 'svelte';
 import { expect, test } from 'vitest';
 import { cdp, commands } from 'vitest/browser';

@@ -1,4 +1,4 @@
-import { motionValue, optimizedAppearDataAttribute } from 'motion-dom';
+import { motionValue, optimizedAppearDataAttribute } from './engine';
 import { createRawSnippet, mount, unmount } from 'svelte';
 import { createAttachmentKey } from 'svelte/attachments';
 import { expect, test, vi } from 'vitest';

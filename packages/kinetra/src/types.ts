@@ -1,4 +1,4 @@
-import type { MotionValue, Transition } from 'motion-dom';
+import type { MotionValue, Transition } from './engine';
 import type { Snippet } from 'svelte';
 
 export type TargetValue = string | number;

@@ -1,4 +1,4 @@
-import type { NodeGroup, VisualElement } from 'motion-dom';
+import type { NodeGroup, VisualElement } from '../engine';
 import { getContext, setContext } from 'svelte';
 import type { FeatureBundle } from '../features';
 import type { MotionDomProjectionAdapter } from '../layout/projectionAdapter';
@@ -91,7 +91,7 @@ export const {
   key: VISUAL_ELEMENT_TREE_CONTEXT_KEY,
   get: getVisualElementParent,
   set: setVisualElementParent
-} = slot<VisualElement<any>>('kinetra:visual-element-parent');
+} = slot<VisualElement>('kinetra:visual-element-parent');
 export const {
   key: MOTION_DOM_PROJECTION_CONTEXT_KEY,
   get: getMotionDomProjectionParent,

@@ -6,7 +6,7 @@ import {
   transformProps,
   visualElementStore,
   type MotionValue
-} from 'motion-dom';
+} from '../engine';
 import { observeResize } from '../layout/observers';
 import type {
   DragControls,
@@ -411,17 +411,12 @@ export function createDragController(element: HTMLElement, initialOptions: DragO
         })
       );
       const finished = value.start(
-        animateMotionValue(
-          axis,
-          value,
-          [from + base, to + base] as never,
-          {
-            ...transition,
-            min: finite(limits.min, base),
-            max: finite(limits.max, base),
-            isSync: true
-          } as never
-        )
+        animateMotionValue(axis, value, [from + base, to + base], {
+          ...transition,
+          min: finite(limits.min, base),
+          max: finite(limits.max, base),
+          isSync: true
+        })
       );
       // Only now: its own start is no sign that somebody else has taken the value.
       subscriptions.push(value.on('animationStart', own.handOff), value.on('animationCancel', own.handOff));

@@ -1,4 +1,4 @@
-import { buildTransform } from 'motion-dom';
+import { buildTransform } from '../engine';
 import type { DragProps, DragTransition, Point, Sides, TargetValue, TransformTemplate } from '../types';
 
 export type Axis = 'x' | 'y';
@@ -107,7 +107,7 @@ export function composeDragTransform(
   authored: string,
   template?: TransformTemplate
 ): string {
-  const built = buildTransform(values, {}, template as never);
+  const built = buildTransform(values, {}, template);
   const perspectives = authored.match(/perspective\([^)]*\)/g) ?? [];
   const rest =
     perspectives.length > 0

@@ -1,10 +1,10 @@
 /** Hover, press, focus and coming into view, each with a target of its own while it lasts. */
-import { frame, hover, press, type VisualElement } from 'motion-dom';
+import { frame, hover, press, type VisualElement } from '../engine';
 import type { GestureProps, ViewportOptions } from '../types';
 import { runInFrame } from '../utils/frames';
 
 type GestureState = 'whileHover' | 'whileTap' | 'whileFocus' | 'whileInView';
-type Node = VisualElement<any>;
+type Node = VisualElement;
 type Detach = () => void;
 
 const IN_VIEW_THRESHOLDS: Record<string, number> = { some: 0, all: 1 };

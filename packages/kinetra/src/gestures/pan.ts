@@ -1,4 +1,4 @@
-import { cancelFrame, frame, frameData, isPrimaryPointer, time } from 'motion-dom';
+import { cancelFrame, frame, frameData, isPrimaryPointer, time } from '../engine';
 import type { PanCallback, PanInfo, Point } from '../types';
 import { runInFrame } from '../utils/frames';
 

@@ -26,6 +26,6 @@ export function followControls(host: MotionElement, controls: AnimationControls)
       }
       visualElement.scheduleRenderMicrotask();
     },
-    stop: () => visualElement['values'].forEach((value) => value.stop())
+    stop: () => visualElement.values.forEach((value) => value.stop())
   });
 }

@@ -1,5 +1,5 @@
-import { optimizedAppearDataAttribute, type MotionValue } from 'motion-dom';
 import { scopeLayoutId, type MotionConfigProps } from '../components/contexts';
+import { optimizedAppearDataAttribute, type MotionValue, type NodePresence, type NodeProps } from '../engine';
 import { domMax, type FeatureBundle } from '../features';
 import type { AnimationControls, AnimationOptions, Definition, Target, Variants } from '../types';
 import { createOptimizedAppearData, createOptimizedAppearScript } from '../utils/appear';
@@ -9,7 +9,6 @@ import { isMotionStyleObject } from '../utils/style';
 import { extractSVGMotionValueAttributes } from '../utils/svg';
 import { mergeTransitions } from '../utils/transitions';
 import { getInitialKeyframes, resolveAnimate, resolveInitial } from '../utils/variants';
-import type { NodePresence, NodeProps } from '../utils/visualElement';
 import { splitProps, type Attributes, type ContainerProps } from './motionProps';
 import type { Surroundings } from './surroundings.svelte';
 

@@ -1,4 +1,4 @@
-import { animateVisualElement } from 'motion-dom';
+import { animateVisualElement } from '../engine';
 import { createDragController, type DragController, type DragOptions } from '../gestures/drag';
 import { createGestures, type Gestures } from '../gestures/gestures';
 import { attachPanGesture, type PanAttachment, type PanHandlers } from '../gestures/pan';
@@ -12,7 +12,7 @@ import {
 } from '../utils/style';
 import { resolveWhile } from '../utils/variants';
 import { readBaseTarget } from '../utils/visualElement';
-import { transformProps } from 'motion-dom';
+import { transformProps } from '../engine';
 import type { MotionElement } from './motionElement.svelte';
 
 /** Lets one motion element answer the pointer and the keyboard, from the moment that it stands. */
@@ -105,7 +105,7 @@ export class GestureWiring {
   }
 
   private animateTo(target: Target, transitionOverride: AnimationOptions | undefined) {
-    void animateVisualElement(this.host.visualElement!, target as never, { transitionOverride } as never);
+    void animateVisualElement(this.host.visualElement!, target, { transitionOverride });
   }
 
   private syncDrag(element: HTMLElement) {

@@ -1,4 +1,4 @@
-import { transformProps } from 'motion-dom';
+import { transformProps } from '../engine';
 import { parseStyleString, serializeMotionStyle, toKebabCase } from '../utils/style';
 import type { ContainerProps } from './motionProps';
 

@@ -1,4 +1,4 @@
-import { cancelFrame, frame } from 'motion-dom';
+import { cancelFrame, frame } from '../engine';
 import { trackLayoutId, getLayoutIdRegistry } from '../layout/handover';
 import { observeLayoutChanges, observeMutations } from '../layout/observers';
 import {

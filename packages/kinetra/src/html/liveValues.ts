@@ -1,11 +1,11 @@
-import type { VisualElement } from 'motion-dom';
+import type { VisualElement } from '../engine';
 import { readComputedTransform } from '../layout/observers';
 import type { Definition, Target } from '../types';
 import { isRelativeKeyframe, resolveWildcardKeyframes, type ReadValue } from '../utils/keyframes';
 import { isMotionStyleObject, toKebabCase } from '../utils/style';
 
 /** The number that a value of an element has now, if it has one. */
-export function readLiveValue(visualElement: VisualElement<any>, name: string): number | undefined {
+export function readLiveValue(visualElement: VisualElement, name: string): number | undefined {
   const latest = parseFloat(String(visualElement.latestValues[name]));
   if (Number.isFinite(latest)) return latest;
   const element = visualElement.current as Element | null;

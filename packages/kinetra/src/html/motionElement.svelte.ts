@@ -5,7 +5,7 @@ import {
   scrapeSVGMotionValuesFromProps,
   transformProps,
   type VisualElement
-} from 'motion-dom';
+} from '../engine';
 import { untrack } from 'svelte';
 import type { HTMLAttributes } from 'svelte/elements';
 import { setMotionDomProjectionParent, setVisualElementParent } from '../components/contexts';
@@ -63,7 +63,7 @@ export class MotionElement {
   readonly isSVG: boolean;
   /** Starts the entrance while the page is read; empty where there is nothing to start. */
   readonly appearScript: string;
-  readonly visualElement: VisualElement<any> | undefined;
+  readonly visualElement: VisualElement | undefined;
   readonly adapter: MotionDomProjectionAdapter | undefined;
   element: HTMLElement | null = null;
   /** It stands: from now on it may glide and answer the pointer. */
@@ -192,7 +192,7 @@ export class MotionElement {
     return makeLatestValues(this.nodeProps(), this.labels, this.presenceContext(), scrape);
   }
 
-  private readAnimationStateStyleSlot({ latestValues }: VisualElement<any>) {
+  private readAnimationStateStyleSlot({ latestValues }: VisualElement) {
     if (!this.isSVG || this.tagName === 'svg') return latestValues;
     const isStyle = (name: string) =>
       transformProps.has(name) || SVG_CSS_STYLE_PROPERTIES.has(name) || name.startsWith('origin');
@@ -267,7 +267,7 @@ export class MotionElement {
     visualElement.shouldReduceMotion = now.reduced;
     const hasStyleValues = isMotionStyleObject(own.style);
     if (hasStyleValues) {
-      visualElement.update(this.nodeProps({ withStyle: true }), this.presenceContext() as never);
+      visualElement.update(this.nodeProps({ withStyle: true }), this.presenceContext());
     }
     visualElement.updateFeatures();
     // The markup shows everything else already, and thousands of letters needn't be drawn twice.
@@ -295,7 +295,7 @@ export class MotionElement {
     visualElement.shouldSkipAnimations = config?.skipAnimations ?? false;
     visualElement.shouldReduceMotion = reduced;
     this.adapter!.updateOptions(this.layoutOptions());
-    visualElement.update(this.nodeProps({ withStyle: true }), this.presenceContext() as never);
+    visualElement.update(this.nodeProps({ withStyle: true }), this.presenceContext());
     visualElement.updateFeatures();
     visualElement.scheduleRenderMicrotask();
     this.presence?.update();
@@ -433,7 +433,7 @@ export class MotionElement {
   }
 
   get isAnimating(): boolean {
-    return [...this.visualElement!['values'].values()].some((value) => value.isAnimating());
+    return [...this.visualElement!.values.values()].some((value) => value.isAnimating());
   }
 
   jumpTo(name: string, value: TargetValue): void {
@@ -443,6 +443,6 @@ export class MotionElement {
 
   animateTo(definition: Definition, transitionOverride?: AnimationOptions): Promise<unknown> {
     const options = { transitionOverride, custom: this.now.custom };
-    return animateVisualElement(this.visualElement!, definition as never, options as never);
+    return animateVisualElement(this.visualElement!, definition, options);
   }
 }

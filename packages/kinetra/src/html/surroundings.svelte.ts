@@ -1,4 +1,4 @@
-import { isControllingVariants } from 'motion-dom';
+import { isControllingVariants } from '../engine';
 import {
   getAnimatePresenceContext,
   getCustomContext,
@@ -104,7 +104,7 @@ export class Surroundings {
     }
 
     const gestures = { whileHover, whileTap, whileFocus, whileInView, whileDrag };
-    const controlsVariants = isControllingVariants({ animate, initial, ...gestures } as never);
+    const controlsVariants = isControllingVariants({ animate, initial, ...gestures });
     const ownLabel = typeof initial === 'string' || Array.isArray(initial) ? initial : undefined;
     const initialLabel = controlsVariants ? ownLabel : this.initialLabel;
     if (initialLabel !== getInitialVariantContext()) setInitialVariantContext(initialLabel);

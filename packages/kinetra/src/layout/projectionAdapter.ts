@@ -3,21 +3,20 @@ import {
   copyBoxInto,
   createBox,
   HTMLProjectionNode,
+  toEngineTransition,
   visualElementStore,
-  type IProjectionNode,
   type LayoutUpdateData,
   type Measurements,
   type NodeGroup,
   type Phase,
-  type Process,
+  type ProjectionNode,
   type ProjectionNodeOptions,
   type VisualElement
-} from 'motion-dom';
+} from '../engine';
 import type { AnimationOptions, Box, LayoutAnimation, MotionStyle, Rect } from '../types';
 import { createMotionVisualElement } from '../utils/visualElement';
 import { boxFromRect, near, rectFromBox, rectsMatch, sameSize, toRect } from './rects';
 
-type Node = IProjectionNode<any> & { pendingAnimation?: Process };
 type RectListener = (rect: Rect) => void;
 
 export interface ProjectionOptions {
@@ -34,7 +33,7 @@ export interface ProjectionAdapterSettings {
   group?: NodeGroup;
   /** The transform that the author gave the element. */
   getBaseTransform?: () => string;
-  visualElement?: VisualElement<any>;
+  visualElement?: VisualElement;
 }
 
 const animationTypes = new Set<unknown>(['position', 'x', 'y', 'size', 'both', 'preserve-aspect']);
@@ -69,7 +68,7 @@ function shiftBox({ x, y }: Box, dx: number, dy: number) {
   y.max += dy;
 }
 
-const projects = ({ options }: Node) => Boolean(options.layout || options.layoutId);
+const projects = ({ options }: ProjectionNode) => Boolean(options.layout || options.layoutId);
 
 /**
  * The only way from a motion element to the engine's layout animation. The framework gives no notice before it changes
@@ -79,11 +78,11 @@ const projects = ({ options }: Node) => Boolean(options.layout || options.layout
  * never do, and thousands of letters mustn't each be measured.
  */
 export class MotionDomProjectionAdapter {
-  static readonly adapters = new WeakMap<Node, MotionDomProjectionAdapter>();
+  static readonly adapters = new WeakMap<ProjectionNode, MotionDomProjectionAdapter>();
   /** A node group doesn't tell who is in it. */
   static readonly groupMembers = new WeakMap<NodeGroup, Set<MotionDomProjectionAdapter>>();
 
-  readonly visualElement: VisualElement<any>;
+  readonly visualElement: VisualElement;
   element: HTMLElement | null = null;
   layout: LayoutAnimation | undefined;
   layoutId: string | undefined;
@@ -103,7 +102,7 @@ export class MotionDomProjectionAdapter {
   private readonly ownsVisualElement: boolean;
   private readonly measureListeners = new Set<RectListener>();
   private readonly commitListeners = new Set<RectListener>();
-  private node: Node | undefined;
+  private node: ProjectionNode | undefined;
   private layoutScroll: boolean | undefined;
   private isGroupMember = false;
   private refreshRafId: number | null = null;
@@ -119,12 +118,9 @@ export class MotionDomProjectionAdapter {
   }
 
   /** The engine's node; its ancestors are made before it. */
-  get projection(): Node {
+  get projection(): ProjectionNode {
     if (!this.node) {
-      this.node = new HTMLProjectionNode(
-        this.visualElement.latestValues,
-        this.parent?.projection
-      ) as unknown as Node;
+      this.node = new HTMLProjectionNode(this.visualElement.latestValues, this.parent?.projection);
       this.visualElement.projection = this.node;
       this.applyNodeOptions();
       if (this.element) this.mountNode(this.element);
@@ -139,7 +135,7 @@ export class MotionDomProjectionAdapter {
   updateOptions({ layout, layoutId, layoutScroll, transition, style }: ProjectionOptions): void {
     const projected = this.isProjecting;
     Object.assign(this, { layout, layoutId, layoutScroll, transition });
-    if (this.ownsVisualElement) this.visualElement.update({ transition, style } as never, null);
+    if (this.ownsVisualElement) this.visualElement.update({ transition, style }, null);
     if (this.node) this.applyNodeOptions();
     if (this.element && !projected && this.isProjecting) {
       // The engine looks only once, at the mount, whether a node has a layout to animate.
@@ -156,7 +152,7 @@ export class MotionDomProjectionAdapter {
       layoutId: this.layoutId,
       layoutScroll: this.layoutScroll,
       animationType: animationTypeForLayout(this.layout),
-      transition: this.transition as never,
+      transition: toEngineTransition(this.transition),
       visualElement: this.visualElement
     });
   }
@@ -212,7 +208,7 @@ export class MotionDomProjectionAdapter {
     this.lastLayout = undefined;
   }
 
-  private forgetNode(node: Node) {
+  private forgetNode(node: ProjectionNode) {
     MotionDomProjectionAdapter.adapters.delete(node);
     const { sharedNodes } = node.root ?? {};
     const { layoutId = '' } = node.options;
@@ -324,7 +320,7 @@ export class MotionDomProjectionAdapter {
   visualTargetBox(): Box | undefined {
     const { target } = this.projection;
     if (!target) return undefined;
-    let node: Node | undefined = this.projection;
+    let node: ProjectionNode | undefined = this.projection;
     while (node) {
       if (node.currentAnimation) return target;
       node = node.relativeTarget ? node.relativeParent : undefined;
@@ -362,7 +358,7 @@ export class MotionDomProjectionAdapter {
     );
   }
 
-  private *scrollersAround(target: Element): Generator<{ node: Node; element: HTMLElement }> {
+  private *scrollersAround(target: Element): Generator<{ node: ProjectionNode; element: HTMLElement }> {
     for (const node of this.projection.path) {
       const element = MotionDomProjectionAdapter.adapters.get(node)?.element;
       if (node !== this.projection.root && node.options.layoutScroll && element?.contains(target)) {
@@ -530,14 +526,14 @@ export class MotionDomProjectionAdapter {
       : cloneMeasurements(this.lastLayout);
   }
 
-  private seedSnapshot(node: Node, snapshot: Measurements) {
+  private seedSnapshot(node: ProjectionNode, snapshot: Measurements) {
     this.prepareSnapshotPath(node);
     node.snapshot = snapshot;
     node.isLayoutDirty = true;
   }
 
   /** Moves what is known of the elements inside that a pass didn't measure. */
-  shiftFollowingDescendants(dx: number, dy: number, node: Node = this.projection): void {
+  shiftFollowingDescendants(dx: number, dy: number, node: ProjectionNode = this.projection): void {
     if (dx === 0 && dy === 0) return;
     for (const child of node.children) {
       // A measured one tells its own.
@@ -555,7 +551,7 @@ export class MotionDomProjectionAdapter {
   }
 
   /** Gives a node and those inside it, of other groups only with `acrossGroups`, snapshots from their caches. */
-  seedCachedSnapshotsForSubtree(node: Node, snapshot?: Measurements, acrossGroups = false): void {
+  seedCachedSnapshotsForSubtree(node: ProjectionNode, snapshot?: Measurements, acrossGroups = false): void {
     const adapter = MotionDomProjectionAdapter.adapters.get(node);
     if (acrossGroups || node === this.projection || adapter?.group === this.group) {
       const seed = cloneMeasurements(snapshot ?? adapter?.lastLayout);
@@ -567,7 +563,7 @@ export class MotionDomProjectionAdapter {
   }
 
   /** What the engine does around a node that it measures itself. */
-  prepareSnapshotPath(node: Node): void {
+  prepareSnapshotPath(node: ProjectionNode): void {
     if (node.root) node.root.hasTreeAnimated = true;
     for (const ancestor of node.path) {
       ancestor.shouldResetTransform = true;
@@ -576,7 +572,7 @@ export class MotionDomProjectionAdapter {
     }
   }
 
-  finishAnimationForSubtree(node: Node): void {
+  finishAnimationForSubtree(node: ProjectionNode): void {
     if (node.pendingAnimation) cancelFrame(node.pendingAnimation);
     node.pendingAnimation = undefined;
     node.finishAnimation();
@@ -586,7 +582,7 @@ export class MotionDomProjectionAdapter {
     for (const child of node.children) this.finishAnimationForSubtree(child);
   }
 
-  isAnimatingSubtree(node: Node): boolean {
+  isAnimatingSubtree(node: ProjectionNode): boolean {
     return (
       Boolean(node.currentAnimation) || [...node.children].some((child) => this.isAnimatingSubtree(child))
     );
@@ -616,7 +612,7 @@ export class MotionDomProjectionAdapter {
     for (const node of [...this.projection.path, this.projection]) this.refreshNodeScroll(node, phase);
   }
 
-  refreshNodeScroll(node: Node, phase: Phase): void {
+  refreshNodeScroll(node: ProjectionNode, phase: Phase): void {
     // The engine reads each phase once a pass, and this reading may stand between two.
     if (node.scroll?.phase === phase) node.scroll.animationId = -1;
     node.updateScroll(phase);

@@ -1,4 +1,4 @@
-import { calcBoxDelta, createDelta, isDeltaZero } from 'motion-dom';
+import { calcBoxDelta, createDelta, isDeltaZero } from '../engine';
 import type { Box, LayoutAnimation, LayoutChange, Rect } from '../types';
 
 const TOLERANCE = 0.5;

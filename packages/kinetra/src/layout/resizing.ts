@@ -1,4 +1,4 @@
-import type { VisualElement } from 'motion-dom';
+import type { VisualElement } from '../engine';
 import type { Target } from '../types';
 import { nextFrame } from '../utils/frames';
 
@@ -18,7 +18,7 @@ export const resizesInside = (element: Element): boolean =>
 /** Notes when an element with a size among its targets animates it. */
 export function trackResizing(
   element: Element,
-  visualElement: VisualElement<any>,
+  visualElement: VisualElement,
   targets: (Target | undefined)[]
 ): (() => void) | undefined {
   if (!targets.some(hasSize)) return undefined;

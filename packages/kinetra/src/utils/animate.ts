@@ -4,7 +4,7 @@ import {
   motionValue,
   visualElementStore,
   type VisualElement
-} from 'motion-dom';
+} from '../engine';
 import type { AnimationOptions, Target } from '../types';
 import { isSVGTag } from './svg';
 import { createMotionVisualElement } from './visualElement';
@@ -33,7 +33,7 @@ function createControl(finished: Promise<unknown>, stop: () => void, complete: (
   };
 }
 
-function visualElementOf(element: Element): VisualElement<any> {
+function visualElementOf(element: Element): VisualElement {
   const known = visualElementStore.get(element);
   if (known) return known;
   const visualElement = createMotionVisualElement({
@@ -47,7 +47,7 @@ function visualElementOf(element: Element): VisualElement<any> {
 
 function animateElement(element: Element, keyframes: Target, transition: AnimationOptions): AnimationControl {
   const visualElement = visualElementOf(element);
-  const animations = animateTarget(visualElement, { ...keyframes, transition } as never);
+  const animations = animateTarget(visualElement, { ...keyframes, transition });
   return createControl(
     Promise.all(animations),
     () => Object.keys(keyframes).forEach((name) => visualElement.getValue(name)?.stop()),
@@ -57,11 +57,13 @@ function animateElement(element: Element, keyframes: Target, transition: Animati
 
 function animateNumber(from: number, to: number, options: ValueOptions): AnimationControl {
   const value = motionValue(from);
-  const finished = value.start(animateMotionValue('', value, [from, to] as never, options as never));
+  const begin = animateMotionValue('', value, [from, to], options);
+  let animation: ReturnType<typeof begin>;
+  const finished = value.start((complete) => (animation = begin(complete)));
   return createControl(
     finished,
     () => value.stop(),
-    () => value.animation?.complete()
+    () => animation?.complete()
   );
 }
 

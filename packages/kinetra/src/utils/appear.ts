@@ -2,7 +2,7 @@
  * An entrance that the app server has drawn begins as soon as the page is read: a script beside the element starts
  * what the browser can animate alone, and the engine takes over from there once it runs.
  */
-import { mapEasingToNativeEasing, optimizedAppearDataAttribute, transformProps } from 'motion-dom';
+import { mapEasingToNativeEasing, optimizedAppearDataAttribute, transformProps } from '../engine';
 import type { AnimationOptions, Target, TargetValue } from '../types';
 import { resolveRestingValues } from './keyframes';
 import { REDUCED_MOTION_QUERY } from './reducedMotion.svelte';
@@ -52,7 +52,7 @@ export function extractKeyframeScalar(value: unknown): TargetValue | undefined {
 export function toNativeOptions(transition: AnimationOptions | undefined): KeyframeAnimationOptions {
   const { duration, delay, ease } = transition ?? {};
   const milliseconds = 1000 * (typeof duration === 'number' ? duration : DEFAULT_SECONDS);
-  const native = mapEasingToNativeEasing(ease as never, milliseconds);
+  const native = mapEasingToNativeEasing(ease, milliseconds);
   const easing = Array.isArray(native) ? (native[0] ?? 'linear') : native;
   return {
     duration: milliseconds,

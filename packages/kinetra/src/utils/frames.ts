@@ -1,4 +1,4 @@
-import { cancelFrame, frame } from 'motion-dom';
+import { cancelFrame, frame } from '../engine';
 
 /** Runs something in a frame. If it threw there, the engine would stand still for good, and all that moves with it. */
 export function runInFrame(callback: () => void): void {

@@ -1,4 +1,4 @@
-import { isMotionValue, type MotionValue } from 'motion-dom';
+import { isMotionValue, type MotionValue } from '../engine';
 import { createSubscriber } from 'svelte/reactivity';
 
 export const isMotionValueChild = (child: unknown): child is MotionValue => isMotionValue(child);

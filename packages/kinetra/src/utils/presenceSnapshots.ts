@@ -1,5 +1,5 @@
 /** Copies of how an element looks and where it stands, to draw it once more after it has left the page. */
-import { readTransformValue, transformProps } from 'motion-dom';
+import { readTransformValue, transformProps } from '../engine';
 import { toKebabCase } from './style';
 
 /** Computed values by their CSS names. */

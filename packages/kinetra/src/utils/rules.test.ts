@@ -1,4 +1,4 @@
-import { motionValue } from 'motion-dom';
+import { motionValue } from '../engine';
 import { describe, expect, test, vi } from 'vitest';
 import { domMax } from '../features';
 import { createOptimizedAppearData, createOptimizedAppearScript } from './appear';

@@ -1,4 +1,4 @@
-import { buildHTMLStyles, isMotionValue, type HTMLRenderState, type MotionValue } from 'motion-dom';
+import { buildHTMLStyles, isMotionValue, type HTMLRenderState, type MotionValue } from '../engine';
 import type { MotionStyle, TargetValue, TransformTemplate } from '../types';
 import { isNotEmpty } from './guards';
 
@@ -54,7 +54,7 @@ export function resolveLatestStyleValues(values: object): Record<string, TargetV
 
 export function buildMotionHTMLRenderState(values: object, template?: TransformTemplate): HTMLRenderState {
   const state: HTMLRenderState = { style: {}, transform: {}, transformOrigin: {}, vars: {} };
-  buildHTMLStyles(state, resolveLatestStyleValues(values), template as never);
+  buildHTMLStyles(state, resolveLatestStyleValues(values), template);
   return state;
 }
 

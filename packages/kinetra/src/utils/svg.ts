@@ -1,4 +1,4 @@
-import { camelCaseAttributes, camelToDash, isMotionValue, type MotionValue } from 'motion-dom';
+import { camelCaseAttributes, camelToDash, isMotionValue, type MotionValue } from '../engine';
 
 export const SVG_NAMESPACE = 'http://www.w3.org/2000/svg';
 

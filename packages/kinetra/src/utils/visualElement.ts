@@ -8,7 +8,6 @@ import {
   isControllingVariants,
   isMotionValue,
   isVariantNode,
-  MotionValue,
   resolveMotionValue,
   resolveVariant,
   resolveVariantFromProps,
@@ -17,26 +16,13 @@ import {
   setFeatureDefinitions,
   SVGVisualElement,
   transformProps,
-  type MotionNodeOptions,
-  type PresenceContextProps,
+  type NodePresence,
+  type NodeProps,
   type ReducedMotionConfig,
   type ScrapeMotionValuesFromProps,
   type VisualElement
-} from 'motion-dom';
+} from '../engine';
 import type { Definition, Target, TargetValue } from '../types';
-
-/** The props that the engine gets of a motion element. */
-export type NodeProps = Record<string, any>;
-
-/** Tells an element inside a held presence child whether it still belongs there. */
-export interface NodePresence {
-  id: string;
-  isPresent: boolean;
-  register?: (id: unknown) => () => void;
-  onExitComplete?: (id: unknown) => void;
-  initial?: false;
-  custom?: unknown;
-}
 
 /** The labels that the enclosing motion element passes down. */
 export interface InheritedLabels {
@@ -46,7 +32,7 @@ export interface InheritedLabels {
 
 export interface CreateMotionVisualElementOptions {
   props: NodeProps;
-  parent?: VisualElement<any> | null;
+  parent?: VisualElement | null;
   presenceContext?: NodePresence | null;
   reducedMotionConfig?: ReducedMotionConfig;
   skipAnimations?: boolean;
@@ -68,8 +54,8 @@ const isTarget = (definition: unknown): definition is string | Target =>
   (typeof definition === 'object' && definition !== null && !Array.isArray(definition));
 
 /** Gives an element its animation state. */
-export class AnimationFeature extends Feature<any> {
-  constructor(node: VisualElement<any>) {
+export class AnimationFeature extends Feature {
+  constructor(node: VisualElement) {
     super(node);
     node.animationState ??= createAnimationState(node);
   }
@@ -84,14 +70,14 @@ export class AnimationFeature extends Feature<any> {
 let exitFeatureId = 0;
 
 /** Plays the exit of an element that no longer belongs where it is, and reports its end. */
-export class ExitAnimationFeature extends Feature<any> {
+export class ExitAnimationFeature extends Feature {
   private readonly id = exitFeatureId++;
   private isExitComplete = false;
   private exitAnimation: Promise<unknown> | undefined;
   private unregister: (() => void) | undefined;
 
   mount() {
-    this.unregister = (this.node.presenceContext as NodePresence | null)?.register?.(this.id);
+    this.unregister = this.node.presenceContext?.register?.(this.id);
   }
 
   unmount() {
@@ -99,9 +85,8 @@ export class ExitAnimationFeature extends Feature<any> {
   }
 
   override update() {
-    const { animationState } = this.node;
-    const presence = this.node.presenceContext as NodePresence | null;
-    const wasPresent = (this.node.prevPresenceContext as NodePresence | null | undefined)?.isPresent;
+    const { animationState, presenceContext: presence, prevPresenceContext } = this.node;
+    const wasPresent = prevPresenceContext?.isPresent;
     if (!presence || !animationState) return;
     const { isPresent, onExitComplete } = presence;
     if (isPresent === wasPresent && (isPresent || this.exitAnimation)) return;
@@ -128,8 +113,8 @@ export class ExitAnimationFeature extends Feature<any> {
   private enterAgain() {
     // What only the exit has moved goes back; nothing else would bring it.
     void this.node.animationState?.setActive('exit', false);
-    const { initial, custom } = this.node.getProps() as NodeProps;
-    const start = isTarget(initial) ? resolveVariant(this.node, initial as never, custom) : undefined;
+    const { initial, custom } = this.node.getProps();
+    const start = isTarget(initial) ? resolveVariant(this.node, initial, custom) : undefined;
     for (const [name, value] of Object.entries(start ?? {})) {
       const first = Array.isArray(value) ? value[0] : value;
       if (!NOT_VALUES.has(name) && first !== null && first !== undefined) {
@@ -140,23 +125,6 @@ export class ExitAnimationFeature extends Feature<any> {
     this.node.animationState?.reset();
     void this.node.animationState?.animateChanges();
   }
-}
-
-/**
- * An animation that ends in the moment in which another one replaces it would make the engine lose hold of the new
- * one, which nothing could stop any more: the value would end where that one goes. The end of a replaced one is no news.
- */
-function holdOnToLatestAnimations() {
-  const latest = new WeakMap<MotionValue, object>();
-  const { start } = MotionValue.prototype;
-  MotionValue.prototype.start = function (begin) {
-    latest.set(this, begin);
-    return start.call(this, (complete) =>
-      begin(() => {
-        if (latest.get(this) === begin) complete();
-      })
-    );
-  };
 }
 
 class MotionHTMLElement extends HTMLVisualElement {
@@ -174,14 +142,13 @@ let featuresRegistered = false;
 export function registerMotionFeatures(): void {
   if (featuresRegistered) return;
   featuresRegistered = true;
-  holdOnToLatestAnimations();
   setFeatureDefinitions({
     ...getFeatureDefinitions(),
     animation: {
-      isEnabled: (props) => ANIMATION_FEATURE_PROPS.some((name) => props[name as keyof MotionNodeOptions]),
-      Feature: AnimationFeature as never
+      isEnabled: (props) => ANIMATION_FEATURE_PROPS.some((name) => props[name]),
+      Feature: AnimationFeature
     },
-    exit: { isEnabled: (props) => Boolean(props.exit), Feature: ExitAnimationFeature as never }
+    exit: { isEnabled: (props) => Boolean(props.exit), Feature: ExitAnimationFeature }
   });
 }
 
@@ -205,7 +172,7 @@ export function makeLatestValues(
   if (!start || typeof start === 'boolean' || isAnimationControls(start)) return values;
 
   for (const definition of [start].flat()) {
-    const target = resolveVariantFromProps(props, definition) as Target | undefined;
+    const target = resolveVariantFromProps(props, definition);
     if (!target) continue;
     for (const [name, value] of Object.entries(target)) {
       if (NOT_VALUES.has(name)) continue;
@@ -232,7 +199,7 @@ export function createMotionVisualElement({
   blockInitialAnimation,
   context = {},
   seedLatestValues = true
-}: CreateMotionVisualElementOptions): VisualElement<any> {
+}: CreateMotionVisualElementOptions): VisualElement {
   registerMotionFeatures();
   const scrape = isSVG ? scrapeSVGMotionValuesFromProps : scrapeHTMLMotionValuesFromProps;
   const latestValues = seedLatestValues ? makeLatestValues(props, context, presenceContext, scrape) : {};
@@ -241,25 +208,25 @@ export function createMotionVisualElement({
     {
       parent: parent ?? undefined,
       props,
-      presenceContext: presenceContext as PresenceContextProps | null,
+      presenceContext,
       reducedMotionConfig,
       skipAnimations,
       blockInitialAnimation,
-      visualState: { latestValues, renderState: createRenderState(isSVG) as never }
+      visualState: { latestValues, renderState: createRenderState(isSVG) }
     },
     { allowProjection: true }
   );
 }
 
 /** The value to which one that a gesture animated returns. */
-export function readBaseTarget(node: VisualElement<any>, name: string): any {
-  const props = node.getProps() as NodeProps;
+export function readBaseTarget(node: VisualElement, name: string): any {
+  const props = node.getProps();
   if (props.initial && isTarget(props.initial)) {
-    const custom = (node.presenceContext as NodePresence | null)?.custom;
-    const value = (resolveVariant(node, props.initial as never, custom) as Target | undefined)?.[name];
+    const custom = node.presenceContext?.custom;
+    const value = (resolveVariant(node, props.initial, custom) as Target | undefined)?.[name];
     if (value !== undefined) return value;
   }
   const fromProps = node.getBaseTargetFromProps(props, name);
   if (fromProps !== undefined && !isMotionValue(fromProps)) return fromProps;
-  return node['initialValues'][name] === undefined ? node['baseTarget'][name] : undefined;
+  return node.initialValues[name] === undefined ? node.baseTarget[name] : undefined;
 }
