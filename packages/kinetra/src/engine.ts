@@ -1,7 +1,4 @@
-/**
- * The engine that animates, with the types that it lacks or has too narrow: it was made for another framework, and
- * looks into props that aren't ours. Nothing else imports it.
- */
+/** The engine that animates, with the types that it lacks or has too narrow. Nothing else imports it. */
 // Held at 14.1: from 14.2 on the browser itself moves elements, and where they lie without that can't be measured.
 import * as engine from 'motion-dom';
 import type { AnimationOptions, Definition, Target, TargetValue, TransformTemplate } from './types';

@@ -95,6 +95,19 @@ test('rows follow what grows beside them', async () => {
   });
 });
 
+test('where an element lies is told without what moves around it', async () => {
+  const onLayoutMeasure = vi.fn();
+  const child = { layout: true, onLayoutMeasure };
+  const screen = await render(Family, { parent: { initial: false, animate: { x: 0 } }, child });
+  await frames(4);
+  await screen.rerender({ parent: { animate: { x: 300 }, transition: { duration: 1 } } });
+  await expect.poll(() => leftOf('parent')).toBeGreaterThan(50);
+  onLayoutMeasure.mockClear();
+  byId('child').append(document.createElement('hr'));
+  await frames(2);
+  expect(new Set(onLayoutMeasure.mock.calls.map(([{ x }]) => x.min))).toEqual(new Set([0]));
+});
+
 test('whoever wants less motion finds them there at once', async () => {
   const screen = await render(List, { rows: ['a', 'b', 'c'], config: { reducedMotion: 'always' } });
   await frames(4);

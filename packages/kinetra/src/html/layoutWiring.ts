@@ -19,6 +19,7 @@ import {
 } from '../layout/sizeCorrection';
 import type { Rect } from '../types';
 import { PLACEHOLDER_ATTRIBUTE } from '../utils/exitClone';
+import { runInFrame } from '../utils/frames';
 import type { MotionElement } from './motionElement.svelte';
 
 export const PRESENCE_HOLD_ATTRIBUTE = 'data-presence-layout-hold';
@@ -204,16 +205,9 @@ export class LayoutWiring {
   private observe() {
     const { adapter, element, host } = this;
     const { group } = adapter;
-    const remembered = host.rememberedRect;
+    if (host.rememberedRect) this.resumeFrom(host.rememberedRect);
+    else frame.read(this.measureFirst);
     host.rememberedRect = null;
-    this.lastLayoutRect = adapter.refreshLayout();
-    if (remembered && this.lastLayoutRect && !rectsMatch(remembered, this.lastLayoutRect)) {
-      if (!this.isBlocked() && !this.isSuppressed) {
-        this.layoutCommitCount++;
-        this.reportProjectionUpdate(remembered, this.lastLayoutRect);
-        this.commit(remembered, false);
-      }
-    }
     element.style.willChange = 'transform';
     element.style.transformOrigin = '0 0';
 
@@ -255,6 +249,7 @@ export class LayoutWiring {
     this.stopObserving = () => {
       listening.abort();
       for (const stop of stops) stop();
+      cancelFrame(this.measureFirst);
       host.rememberedRect = this.lastLayoutRect;
       this.lastLayoutRect = null;
       Object.assign(element.style, { willChange: '', transformOrigin: '', transform: '' });
@@ -263,9 +258,28 @@ export class LayoutWiring {
     };
   }
 
+  /** It was watched before, and may have moved since. */
+  private resumeFrom(remembered: Rect) {
+    const rect = this.adapter.refreshLayout();
+    this.lastLayoutRect = rect;
+    if (!rect || rectsMatch(remembered, rect) || this.isBlocked() || this.isSuppressed) return;
+    this.layoutCommitCount++;
+    this.reportProjectionUpdate(remembered, rect);
+    this.commit(remembered, false);
+  }
+
+  /**
+   * Just before it is drawn for the first time. Nobody has seen it anywhere else, and to measure it among others that
+   * are still being made would lay the whole page out each time.
+   */
+  private readonly measureFirst = (): void =>
+    runInFrame(() => {
+      this.lastLayoutRect ??= this.adapter.refreshLayout();
+    });
+
   /** Once a frame; under a drag each time, or the element would lag behind the pointer. */
   private readonly throttledCheck = (): void => {
-    if (this.throttle !== undefined && !this.isDragging) return;
+    if (!this.lastLayoutRect || (this.throttle !== undefined && !this.isDragging)) return;
     this.check();
     this.throttle ??= requestAnimationFrame(() => (this.throttle = undefined));
   };

@@ -163,7 +163,8 @@ export class MotionDomProjectionAdapter {
     this.element = element;
     if (this.visualElement.current !== element) this.visualElement.mount(element);
     if (this.node || this.isProjecting) this.mountNode(element);
-    if (this.isProjecting) this.seedLayout();
+    // What only glides when its own layout changes is measured by whoever watches that.
+    if (this.layoutId) this.seedLayout();
     this.syncGroupMembership();
   }
 
