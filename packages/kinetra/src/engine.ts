@@ -19,14 +19,15 @@ export interface NodePresence {
 }
 
 /** One element, as the engine knows it. */
-export type VisualElement = engine.VisualElement<any> & {
+export type VisualElement = {
+  getProps(): NodeProps;
   update(props: NodeProps, presence: NodePresence | null): void;
   presenceContext: NodePresence | null;
   prevPresenceContext?: NodePresence | null;
   /** What its values were before they were animated: those that it was made with, and those read since. */
   initialValues: Record<string, TargetValue>;
   baseTarget: Record<string, TargetValue>;
-};
+} & engine.VisualElement<any>;
 
 export interface VisualElementOptions {
   parent?: VisualElement;

@@ -8,6 +8,7 @@ import Family from '../testing/Family.svelte';
 import Held from '../testing/Held.svelte';
 import { animate, Button, Div, type MotionProps } from './index';
 import type { ControlledElement } from './types';
+import { REDUCED_MOTION_QUERY } from './utils/reducedMotion.svelte';
 
 const text = (value: string) => createRawSnippet(() => ({ render: () => `<span>${value}</span>` }));
 const byId = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
@@ -281,10 +282,21 @@ interface Session {
   send(method: string, parameters?: object): Promise<{ metrics: { name: string; value: number }[] }>;
 }
 
+/** Has the system ask for less motion, or no longer. */
+async function prefer(value: 'reduce' | 'no-preference') {
+  const told = vi.fn();
+  matchMedia(REDUCED_MOTION_QUERY).addEventListener('change', told, { once: true });
+  const features = [{ name: 'prefers-reduced-motion', value }];
+  await (cdp() as unknown as Session).send('Emulation.setEmulatedMedia', { features });
+  // A busy browser now and then keeps the news until something on the page changes.
+  const isTold = () => {
+    byId('parent').style.order += 1;
+    return told.mock.calls.length > 0;
+  };
+  await expect.poll(isTold).toBe(true);
+}
+
 test('the system may change its mind about motion', async () => {
-  const session = cdp() as unknown as Session;
-  const prefer = (value: string) =>
-    session.send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] });
   const parent = { initial: false as const, transition: QUICK };
   const screen = await render(Family, {
     config: { reducedMotion: 'user' },
@@ -294,13 +306,25 @@ test('the system may change its mind about motion', async () => {
   await prefer('reduce');
   await screen.rerender({ parent: { ...parent, animate: { x: 90, opacity: 0.2 } } });
   await expect.poll(() => styleOf('parent').opacity).toBe('0.2');
-  expect(byId('parent').style.transform).not.toContain('90');
-  // A busy browser now and then passes over a change in the middle of a movement, until it is told again.
-  const moveAgain = async () => {
-    await prefer('no-preference');
-    return byId('parent').style.transform;
-  };
-  await expect.poll(moveAgain).toBe('translateX(90px)');
+  expect(byId('parent').style.transform).toBe('translateX(10px)');
+  await prefer('no-preference');
+  await expect.poll(() => byId('parent').style.transform).toBe('translateX(90px)');
+});
+
+test('whoever asks for less motion in the middle of one finds everything in its place', async () => {
+  const variants = { far: { x: 80 }, near: { x: [20, 0], opacity: 1 } };
+  await render(Family, {
+    config: { reducedMotion: 'user' },
+    parent: { variants, initial: 'far', animate: 'near', transition: LONG },
+    child: { variants, transition: LONG }
+  });
+  await frames(3);
+  expect(styleOf('child').transform).not.toBe('none');
+  await prefer('reduce');
+  await expect
+    .poll(() => [styleOf('parent').transform, styleOf('child').transform])
+    .toEqual(['none', 'none']);
+  await prefer('no-preference');
 });
 
 test('nothing is left of elements that went in mid-animation', async () => {

@@ -21,7 +21,8 @@ import {
 } from '../utils/appear';
 import { isPlaywrightEnv } from '../utils/diagnostics';
 import { nextFrame } from '../utils/frames';
-import { isNativelyFocusable, isNotEmpty } from '../utils/guards';
+import { isNativelyFocusable, isNotEmpty, TRANSFORM_KEYS } from '../utils/guards';
+import { resolveRestingValues } from '../utils/keyframes';
 import { filterReducedMotionKeyframes } from '../utils/reducedMotion.svelte';
 import {
   extractTransform,
@@ -292,6 +293,7 @@ export class MotionElement {
       drawStyle(this.element!, this.drawnStyle, own, visualElement.latestValues);
       this.drawnStyle = own.style;
     }
+    if (reduced && !visualElement.shouldReduceMotion) this.arrive();
     visualElement.shouldSkipAnimations = config?.skipAnimations ?? false;
     visualElement.shouldReduceMotion = reduced;
     this.adapter!.updateOptions(this.layoutOptions());
@@ -304,6 +306,19 @@ export class MotionElement {
     this.syncControls();
     if (this.enterRequested && !controls) this.requestEnter();
     this.layout?.afterUpdate();
+  }
+
+  /** Less motion is wanted in the middle of one. Only stopped, the element would stay off its place. */
+  private arrive() {
+    const visualElement = this.visualElement!;
+    const { animate = this.now.effectiveAnimate, variants, custom } = visualElement.getProps();
+    const target = resolveRestingValues(resolveAnimate(animate, variants, custom));
+    for (const [name, value] of Object.entries(target ?? {})) {
+      if (!TRANSFORM_KEYS.has(name)) continue;
+      this.jumpTo(name, value as TargetValue);
+      // The engine brings a value that is no longer animated back to where it began.
+      visualElement.setBaseTarget(name, value as TargetValue);
+    }
   }
 
   private unmount(element: HTMLElement) {
