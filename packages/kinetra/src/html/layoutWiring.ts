@@ -19,7 +19,7 @@ import {
 } from '../layout/sizeCorrection';
 import type { Rect } from '../types';
 import { PLACEHOLDER_ATTRIBUTE } from '../utils/exitClone';
-import { runInFrame } from '../utils/frames';
+import { nextFrame } from '../utils/frames';
 import type { MotionElement } from './motionElement.svelte';
 
 export const PRESENCE_HOLD_ATTRIBUTE = 'data-presence-layout-hold';
@@ -205,9 +205,9 @@ export class LayoutWiring {
   private observe() {
     const { adapter, element, host } = this;
     const { group } = adapter;
-    if (host.rememberedRect) this.resumeFrom(host.rememberedRect);
-    else frame.read(this.measureFirst);
+    const remembered = host.rememberedRect;
     host.rememberedRect = null;
+    if (remembered) this.resumeFrom(remembered);
     element.style.willChange = 'transform';
     element.style.transformOrigin = '0 0';
 
@@ -224,7 +224,15 @@ export class LayoutWiring {
     });
     listen(PRESENCE_LAYOUT_RELEASE, ({ detail }) => this.releaseHold(detail));
 
-    const stops = [observeLayoutChanges(element, this.throttledCheck)];
+    const stops: (() => void)[] = [];
+    const watch = () => {
+      this.lastLayoutRect ??= adapter.refreshLayout();
+      stops.push(observeLayoutChanges(element, this.throttledCheck));
+    };
+    if (remembered) watch();
+    // Nobody has seen it anywhere before it is drawn, and to measure it among others that are still being made would
+    // lay the whole page out each time.
+    else stops.push(nextFrame(watch, 'read'));
     if (group) {
       const contents = { childList: true, subtree: true, characterData: true };
       stops.push(
@@ -249,7 +257,6 @@ export class LayoutWiring {
     this.stopObserving = () => {
       listening.abort();
       for (const stop of stops) stop();
-      cancelFrame(this.measureFirst);
       host.rememberedRect = this.lastLayoutRect;
       this.lastLayoutRect = null;
       Object.assign(element.style, { willChange: '', transformOrigin: '', transform: '' });
@@ -268,18 +275,9 @@ export class LayoutWiring {
     this.commit(remembered, false);
   }
 
-  /**
-   * Just before it is drawn for the first time. Nobody has seen it anywhere else, and to measure it among others that
-   * are still being made would lay the whole page out each time.
-   */
-  private readonly measureFirst = (): void =>
-    runInFrame(() => {
-      this.lastLayoutRect ??= this.adapter.refreshLayout();
-    });
-
   /** Once a frame; under a drag each time, or the element would lag behind the pointer. */
   private readonly throttledCheck = (): void => {
-    if (!this.lastLayoutRect || (this.throttle !== undefined && !this.isDragging)) return;
+    if (this.throttle !== undefined && !this.isDragging) return;
     this.check();
     this.throttle ??= requestAnimationFrame(() => (this.throttle = undefined));
   };

@@ -13,12 +13,12 @@ export function runInFrame(callback: () => void): void {
  * Runs `callback` before the next frame is drawn; whatever it starts is drawn in that frame already. Returns how to
  * cancel it. Thousands of elements share one request to the browser.
  */
-export function nextFrame(callback: () => void): () => void {
+export function nextFrame(callback: () => void, step: 'setup' | 'read' = 'setup'): () => void {
   let isCancelled = false;
   const run = () => {
     if (!isCancelled) runInFrame(callback);
   };
-  frame.setup(run);
+  frame[step](run);
   return () => {
     // The engine no longer knows it while it goes through the frame.
     isCancelled = true;
