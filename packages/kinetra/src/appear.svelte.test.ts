@@ -1,7 +1,7 @@
-import { optimizedAppearDataAttribute } from './engine';
 import { hydrate, unmount } from 'svelte';
 import { expect, test } from 'vitest';
 import { cdp, commands } from 'vitest/browser';
+import { optimizedAppearDataAttribute } from './engine';
 import { Div } from './index';
 import { createOptimizedAppearData, createOptimizedAppearScript } from './utils/appear';
 

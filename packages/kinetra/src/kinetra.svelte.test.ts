@@ -1,4 +1,3 @@
-import { motionValue, optimizedAppearDataAttribute } from './engine';
 import { createRawSnippet, mount, unmount } from 'svelte';
 import { createAttachmentKey } from 'svelte/attachments';
 import { expect, test, vi } from 'vitest';
@@ -6,6 +5,7 @@ import { cdp } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import Family from '../testing/Family.svelte';
 import Held from '../testing/Held.svelte';
+import { motionValue, optimizedAppearDataAttribute } from './engine';
 import { animate, Button, Div, type MotionProps } from './index';
 import type { ControlledElement } from './types';
 import { REDUCED_MOTION_QUERY } from './utils/reducedMotion.svelte';

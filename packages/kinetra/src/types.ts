@@ -1,5 +1,5 @@
-import type { MotionValue, Transition } from './engine';
 import type { Snippet } from 'svelte';
+import type { MotionValue, Transition } from './engine';
 
 export type TargetValue = string | number;
 

@@ -1,5 +1,5 @@
-import type { NodeGroup, VisualElement } from '../engine';
 import { getContext, setContext } from 'svelte';
+import type { NodeGroup, VisualElement } from '../engine';
 import type { FeatureBundle } from '../features';
 import type { MotionDomProjectionAdapter } from '../layout/projectionAdapter';
 import type { AnimationOptions, Point } from '../types';

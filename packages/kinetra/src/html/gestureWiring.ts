@@ -1,4 +1,4 @@
-import { animateVisualElement } from '../engine';
+import { animateVisualElement, transformProps } from '../engine';
 import { createDragController, type DragController, type DragOptions } from '../gestures/drag';
 import { createGestures, type Gestures } from '../gestures/gestures';
 import { attachPanGesture, type PanAttachment, type PanHandlers } from '../gestures/pan';
@@ -12,7 +12,6 @@ import {
 } from '../utils/style';
 import { resolveWhile } from '../utils/variants';
 import { readBaseTarget } from '../utils/visualElement';
-import { transformProps } from '../engine';
 import type { MotionElement } from './motionElement.svelte';
 
 /** Lets one motion element answer the pointer and the keyboard, from the moment that it stands. */

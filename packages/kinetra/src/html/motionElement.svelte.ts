@@ -1,3 +1,6 @@
+import { untrack } from 'svelte';
+import type { HTMLAttributes } from 'svelte/elements';
+import { setMotionDomProjectionParent, setVisualElementParent } from '../components/contexts';
 import {
   animateVisualElement,
   optimizedAppearDataAttribute,
@@ -6,9 +9,6 @@ import {
   transformProps,
   type VisualElement
 } from '../engine';
-import { untrack } from 'svelte';
-import type { HTMLAttributes } from 'svelte/elements';
-import { setMotionDomProjectionParent, setVisualElementParent } from '../components/contexts';
 import { MotionDomProjectionAdapter } from '../layout/projectionAdapter';
 import { trackResizing } from '../layout/resizing';
 import { finishSizeCorrections, LAYOUT_ATTRIBUTE } from '../layout/sizeCorrection';

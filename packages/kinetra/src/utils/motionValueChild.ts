@@ -1,5 +1,5 @@
-import { isMotionValue, type MotionValue } from '../engine';
 import { createSubscriber } from 'svelte/reactivity';
+import { isMotionValue, type MotionValue } from '../engine';
 
 export const isMotionValueChild = (child: unknown): child is MotionValue => isMotionValue(child);
 

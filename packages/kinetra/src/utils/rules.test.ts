@@ -1,5 +1,5 @@
-import { motionValue } from '../engine';
 import { describe, expect, test, vi } from 'vitest';
+import { motionValue } from '../engine';
 import { domMax } from '../features';
 import { createOptimizedAppearData, createOptimizedAppearScript } from './appear';
 import { isAnimationControls, isEmpty, isNativelyFocusable } from './guards';
