@@ -194,6 +194,19 @@ test('at the bottom, the view follows what arrives in every frame', async () => 
   expect(list.gapBelow()).toBeLessThan(1);
 });
 
+test('a last message that becomes shorter doesn’t take the list away from the bottom', async () => {
+  const list = await open([...messagesFrom(0, 50), { id: 'awaited', height: 300 }]);
+  await rested();
+  const content = list.item('awaited')!.firstElementChild as HTMLElement;
+  content.style.minHeight = '100px';
+  // The browser holds on to the list's end, and may tell of it before the new height.
+  expect(list.gapBelow()).toBeGreaterThan(100);
+  list.viewport.dispatchEvent(new Event('scroll'));
+  content.style.minHeight = '900px';
+  await rested();
+  expect(list.gapBelow()).toBeLessThanOrEqual(1);
+});
+
 test('the text under the eyes stands still while an answer arrives below and images load around it', async () => {
   const messages = messagesFrom(0, 50);
   const list = await open(messages);

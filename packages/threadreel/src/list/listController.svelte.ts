@@ -279,12 +279,13 @@ export class ListController<Message> {
     );
   }
 
-  private measureRenderedMessages(): void {
+  /** Whether any of them has another height than was known. */
+  private measureRenderedMessages(): boolean {
     const { reading, layout, scroller } = this;
     const { heightCache } = layout;
-    if (!reading.slice || !scroller.viewport) return;
+    if (!reading.slice || !scroller.viewport) return false;
     const pitches = measureMessagePitches(reading.slice, heightCache);
-    if (pitches.length === 0) return;
+    if (pitches.length === 0) return false;
     const { visibleStart } = layout.visibleRange;
     const isUnseen = pitches.some(
       ({ id }) => !heightCache.has(id) || heightCache.getIndexForId(id) < visibleStart
@@ -295,6 +296,7 @@ export class ListController<Message> {
       },
       { isUnseen }
     );
+    return true;
   }
 
   /** What is no longer drawn can't have it, and without any the keys would scroll nothing. */
@@ -437,6 +439,9 @@ export class ListController<Message> {
     if (!arrived) return;
     // A new size of the window moves the list, and its observer, which brings it back to the bottom, runs only later.
     if (scroller.isFollowingBottom && this.isViewportResized()) return;
+    // So does a last message that became shorter, whose end the browser holds on to.
+    const isTakenUp = layout.scrollTop < previousScrollTop && !scroller.isUserScrolling;
+    if (scroller.isFollowingBottom && isTakenUp && this.measureRenderedMessages()) return;
     follower.stopGliding();
     if (intent.isActive) progress.recordUserScroll(previousScrollTop, arrived, this.clock.now());
     const settled = scroller.applyProgressPreservation() ?? arrived;
