@@ -231,6 +231,27 @@ test('the text under the eyes stands still while an answer arrives below and ima
   expect(moved).toBeLessThanOrEqual(1);
 });
 
+test('a card that still rises into its place takes nothing along', async () => {
+  const messages = messagesFrom(0, 50);
+  const list = await open(messages);
+  await painted();
+  const answer = list.item('m49')!;
+  answer.firstElementChild!.innerHTML = `<div>${PARAGRAPH.repeat(12)}</div>`;
+  const card = answer.querySelector('div > div') as HTMLElement;
+  await frames(2);
+  card.style.translate = '0 6px';
+  list.wheel(-800);
+  await rested();
+  const moved = await movement(
+    () => list.top('m49'),
+    async () => {
+      card.style.translate = '';
+      await stream(list, messages);
+    }
+  );
+  expect(moved).toBeLessThan(1);
+});
+
 test('images that load in messages above leave the text where it is', async () => {
   const list = await open(messagesFrom(0, 50));
   await painted();
