@@ -123,6 +123,16 @@ it('answers from the database word by word, asks back, and goes on', async () =>
   await eventually(async () => expect(await lastText()).toContain(plain(again.blocks!.at(-1)!.text)));
 });
 
+it('answers what was asked while the window still started', async () => {
+  await app.openConversation('Revenue by category');
+  await messages().last().waitFor();
+  const before = await messages().count();
+  await app.page.reload({ waitUntil: 'commit' });
+  await app.page.getByPlaceholder('Ask a question').fill('How many orders are there?');
+  await app.page.keyboard.press('Enter');
+  await eventually(async () => expect(await messages().count()).toBe(before + 2));
+});
+
 it('finds five conversations where they were read, while all of them are being written', async () => {
   const words = new Map<unknown, number>();
   const { release } = hold(({ type, status, conversationId }) => {
