@@ -25,9 +25,10 @@ const pane = () => app.page.locator('[data-pane-active="true"]');
 const messages = () => pane().getByRole('article');
 const viewport = () => pane().getByTestId('conversation-viewport-viewport');
 
+const answers = () => app.services.store.list('conversationMessages', ({ role }) => role === 'assistant');
+
 /** Asks in the open conversation or on the home page, and gives the id of the answer that begins. */
 async function ask(question: string, box = 'Ask a question'): Promise<string> {
-  const answers = () => app.services.store.list('conversationMessages', ({ role }) => role === 'assistant');
   const before = answers().length;
   await app.page.getByPlaceholder(box).fill(question);
   // While the agent comes back, a question stays in its field.
@@ -125,12 +126,12 @@ it('answers from the database word by word, asks back, and goes on', async () =>
 
 it('answers what was asked while the window still started', async () => {
   await app.openConversation('Revenue by category');
-  await messages().last().waitFor();
-  const before = await messages().count();
+  const before = answers().length;
   await app.page.reload({ waitUntil: 'commit' });
   await app.page.getByPlaceholder('Ask a question').fill('How many orders are there?');
   await app.page.keyboard.press('Enter');
-  await eventually(async () => expect(await messages().count()).toBe(before + 2));
+  await eventually(() => expect(answers()).toHaveLength(before + 1));
+  await finished(answers().at(-1)!._id);
 });
 
 it('finds five conversations where they were read, while all of them are being written', async () => {
