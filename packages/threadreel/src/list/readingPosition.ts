@@ -5,6 +5,7 @@ import {
   resolveAnchorScrollTop,
   type ChatScrollAnchor
 } from '../scrolling/chatScrollAnchor';
+import { MESSAGE_ID_ATTRIBUTE } from '../measurement/chatMeasurement';
 import { eyelineShift, findEyeline, type Eyeline } from '../scrolling/eyeline';
 import { getMaxScroll } from '../scrolling/chatScrollPolicy';
 import type { ListClock } from '../scrolling/listClock';
@@ -84,9 +85,10 @@ export class ReadingPosition<Message> {
   private rememberPlace(anchor: ChatScrollAnchor | null): void {
     const { viewport } = this.scroller;
     const { slice } = this;
-    if (!viewport || !slice || !anchor) return void (this.place = null);
+    this.place = null;
+    if (!viewport || !slice || !anchor) return;
     const eyeline = findEyeline(viewport, slice);
-    const messageId = eyeline?.item.getAttribute('data-message-id');
+    const messageId = eyeline?.item.getAttribute(MESSAGE_ID_ATTRIBUTE);
     // Who scrolled up was held by the message below the text; from now on it is the text's own that counts.
     if (eyeline && messageId && messageId !== anchor.messageId)
       anchor = {
