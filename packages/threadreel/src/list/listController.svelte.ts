@@ -440,8 +440,8 @@ export class ListController<Message> {
     // A new size of the window moves the list, and its observer, which brings it back to the bottom, runs only later.
     if (scroller.isFollowingBottom && this.isViewportResized()) return;
     // So does a last message that became shorter, whose end the browser holds on to.
-    const isTakenUp = layout.scrollTop < previousScrollTop && !scroller.isUserScrolling;
-    if (scroller.isFollowingBottom && isTakenUp && this.measureRenderedMessages()) return;
+    const hasMovedUp = layout.scrollTop < previousScrollTop && !scroller.isUserScrolling;
+    if (scroller.isFollowingBottom && hasMovedUp && this.measureRenderedMessages()) return;
     follower.stopGliding();
     if (intent.isActive) progress.recordUserScroll(previousScrollTop, arrived, this.clock.now());
     const settled = scroller.applyProgressPreservation() ?? arrived;
