@@ -1,14 +1,15 @@
 import { findBrowser } from '../host/desktop/browser/findBrowser.ts';
-import { installDebian, installHint } from './setup.ts';
+import { ensureProc, installDebian, installHint } from './setup.ts';
 
 /** Debian's packages. Without the second the browser doesn't start in containers. */
-export const BROWSER_PACKAGES = ['chromium', 'chromium-sandbox'];
+const BROWSER_PACKAGES = ['chromium', 'chromium-sandbox'];
 
 /**
  * Makes sure that a browser is there to show the window; throws with the command to run where it can't. Where packages
  * may be installed, the `others` are too.
  */
 export function ensureBrowser(others: string[] = []): string {
+  ensureProc();
   const missing = [...(findBrowser() ? [] : BROWSER_PACKAGES), ...others];
   if (missing.length > 0) installDebian(missing);
   const found = findBrowser();

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { accessSync, constants } from 'node:fs';
+import { accessSync, constants, existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
 /** True when the program stands on the PATH, or beside the system's own daemons. */
@@ -15,27 +15,45 @@ export function hasCommand(name: string): boolean {
   });
 }
 
-/** How this user may install Debian's packages; null when they may not. */
-function installer(): string[] | null {
-  if (process.platform !== 'linux' || !hasCommand('apt-get')) return null;
-  if (process.getuid?.() === 0) return ['apt-get'];
-  const sudo = hasCommand('sudo') && spawnSync('sudo', ['-n', 'true'], { stdio: 'ignore' }).status === 0;
-  return sudo ? ['sudo', '-n', 'apt-get'] : null;
+/** What a command that needs root begins with, so that it asks nothing; null when this user may not run it. */
+function asRoot(): string[] | null {
+  if (process.getuid?.() === 0) return [];
+  const maySudo = hasCommand('sudo') && spawnSync('sudo', ['-n', 'true'], { stdio: 'ignore' }).status === 0;
+  return maySudo ? ['sudo', '-n'] : null;
 }
 
 /** Installs Debian's packages where that is allowed; false when it was not, or failed. */
 export function installDebian(packages: string[]): boolean {
-  const command = installer();
-  if (!command) return false;
+  const root = process.platform === 'linux' && hasCommand('apt-get') ? asRoot() : null;
+  if (!root) return false;
   console.log(`Installing ${packages.join(', ')} …`);
-  const run = (...args: string[]) =>
-    spawnSync(command[0], [...command.slice(1), ...args], {
-      stdio: ['ignore', 'ignore', 'inherit'],
-      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-    }).status === 0;
+  let complaints = '';
+  const run = (...args: string[]) => {
+    // sudo keeps our environment from what it starts.
+    const command = [...root, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', ...args];
+    const { status, stderr } = spawnSync(command[0], command.slice(1), {
+      stdio: ['ignore', 'ignore', 'pipe'],
+      encoding: 'utf8'
+    });
+    complaints = stderr;
+    return status === 0;
+  };
   const install = () => run('install', '-y', '-qq', '--no-install-recommends', ...packages);
   // The package lists of a new machine are empty or old.
-  return (run('update', '-qq') && install()) || install();
+  const isDone = (run('update', '-qq') && install()) || install();
+  // Of what went well it tells a lot too.
+  if (!isDone) console.error(complaints.trim());
+  return isDone;
+}
+
+/** Mounts `/proc` in a system that was unpacked by hand: no browser starts without, nor does the sample database. */
+export function ensureProc(): void {
+  const isThere = () => process.platform !== 'linux' || existsSync('/proc/self');
+  if (isThere()) return;
+  const mount = ['mount', '-t', 'proc', 'proc', '/proc'];
+  const command = [...(asRoot() ?? []), ...mount];
+  spawnSync(command[0], command.slice(1), { stdio: 'ignore' });
+  if (!isThere()) throw new Error(`Nothing is mounted at /proc. To mount it: sudo ${mount.join(' ')}`);
 }
 
 /** What to do where we may not install by ourselves. */

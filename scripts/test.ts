@@ -7,9 +7,8 @@ import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { availableParallelism, loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { findBrowser } from '../host/desktop/browser/findBrowser.ts';
-import { BROWSER_PACKAGES } from './browser.ts';
-import { hasCommand, installDebian, installHint } from './setup.ts';
+import { ensureBrowser } from './browser.ts';
+import { hasCommand, installHint } from './setup.ts';
 
 /** Debian's packages by the command that shows that they are there. */
 const PACKAGES = {
@@ -25,19 +24,18 @@ const PACKAGES = {
   xz: 'xz-utils'
 };
 
-const missing = [
-  ...(findBrowser() ? [] : BROWSER_PACKAGES),
-  ...(process.platform === 'linux'
+const missing = () =>
+  process.platform === 'linux'
     ? Object.entries(PACKAGES).flatMap(([command, name]) => (hasCommand(command) ? [] : [name]))
-    : [])
-];
-if (missing.length > 0 && !installDebian(missing)) {
-  if (!findBrowser()) {
-    console.error(`The tests need a Chromium-family browser. ${installHint(BROWSER_PACKAGES)}`);
-    process.exit(1);
-  }
-  console.log(`Some tests are skipped without ${missing.join(', ')}. ${installHint(missing)}`);
+    : [];
+try {
+  ensureBrowser(missing());
+} catch (error) {
+  console.error((error as Error).message);
+  process.exit(1);
 }
+if (missing().length > 0)
+  console.log(`Some tests are skipped without ${missing().join(', ')}. ${installHint(missing())}`);
 
 const isQuick = process.argv.includes('--changed');
 
