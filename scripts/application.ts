@@ -64,12 +64,13 @@ export async function runApplication({ name, prepare, host, verbose }: Form): Pr
     ends.push(display.stop);
     // The services start while the application is built, and end with it at whatever point that is.
     const starting = startServices((stop) => ends.push(stop));
-    const [{ services, answerers }] = await Promise.all([starting, prepare()]);
+    const [started] = await Promise.all([starting, prepare()]);
+    const { services } = started;
     env = { ...env, ...display.env };
     const start = () =>
       (application = startHost(args, ['ignore', verbose ? 'inherit' : 'ignore', 'inherit']));
     start();
-    report(services !== null, answerers, display);
+    report(started, display);
     services?.once('exit', onServicesGone);
     let isWantedAgain = false;
     if (verbose) {
@@ -92,17 +93,13 @@ export async function runApplication({ name, prepare, host, verbose }: Form): Pr
   }
 }
 
-function report(
-  startedServices: boolean,
-  answerers: string | undefined,
-  { isVirtual, picture }: Display
-): void {
+function report({ owner, answerers }: StartedServices, { isVirtual, picture }: Display): void {
   const window = isVirtual
     ? 'There is no display here: Halcyr runs in a window that nobody sees. Ctrl+C ends everything.'
     : 'Halcyr runs in its own window. Ctrl+C here, or closing the window, ends everything.';
   console.log(`${window}
   sign-in page    ${LOCAL_ADDRESSES.HALCYR_WEB_URL}
-  local services  ${startedServices ? 'started' : 'already running'}, log in .data/services.log`);
+  local services  ${owner ? `already running, started in ${owner}` : 'started, log in .data/services.log'}`);
   if (answerers) console.log(`  answers come    ${answerers}`);
   if (picture) console.log(`  to see it       ${picture}`);
 }
@@ -118,8 +115,10 @@ function onServicesGone(this: ChildProcess): void {
 }
 
 interface StartedServices {
-  /** Null when another start has them running already. */
+  /** Null when they run already. */
   services: ChildProcess | null;
+  /** The copy of the project that has started them then. */
+  owner?: string;
   /** The language models that they let answer. */
   answerers?: string;
 }
@@ -146,5 +145,9 @@ async function startServices(whenEnding: (stop: () => unknown) => void): Promise
   if (!ready && (child.signalCode ?? child.exitCode ?? (await once(child, 'exit'))[0]) !== 0)
     throw new Error(`The local services did not start.\n${complaints}`);
   if (complaints) console.error(complaints);
-  return { services: ready ? child : null, answerers: /^ +answers come +(.*)$/m.exec(words)?.[1] };
+  return {
+    services: ready ? child : null,
+    owner: /started in (.*);/.exec(words)?.[1],
+    answerers: /^ +answers come +(.*)$/m.exec(words)?.[1]
+  };
 }

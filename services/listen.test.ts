@@ -1,9 +1,9 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer, request } from 'node:http';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { IDENTITY_PATH, isOurs } from './identity.ts';
+import { findOurs, IDENTITY_PATH } from './identity.ts';
 import { listen, type Listening } from './listen.ts';
 
 let home: string;
@@ -21,14 +21,14 @@ afterEach(async () => {
 });
 
 it.skipIf(process.platform === 'win32')("knows this user's services from those of anyone else", async () => {
-  expect(await isOurs(service.port)).toBe(true);
+  expect(await findOurs(service.port)).toBe(resolve('.'));
 
   // Hands our question on to them, and their answer back.
   const between = createServer(async (question, response) =>
     response.end(await (await fetch(`http://127.0.0.1:${service.port}${question.url}`)).text())
   );
   await new Promise<void>((resolve) => between.listen(0, '127.0.0.1', resolve));
-  expect(await isOurs((between.address() as { port: number }).port)).toBe(false);
+  expect(await findOurs((between.address() as { port: number }).port)).toBe(null);
   between.close();
   between.closeAllConnections();
 

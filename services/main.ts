@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { parseEnv } from '@halcyr/shared/dotEnv';
 import { namesOf, readAccess } from './agent/model/access.ts';
-import { isOurs } from './identity.ts';
+import { findOurs } from './identity.ts';
 import { createServices } from './index.ts';
 import { PortTaken } from './listen.ts';
 import { DEFAULT_PORTS } from './service.ts';
@@ -15,8 +15,10 @@ const PURPOSES = {
 } as const;
 
 const ports = Object.values(DEFAULT_PORTS);
-if ((await Promise.all(ports.map(isOurs))).every(Boolean)) {
-  console.log('The local services already run; they are used as they are.');
+const owners = await Promise.all(ports.map(findOurs));
+if (owners.every(Boolean)) {
+  // Whoever has started us reads it.
+  console.log(`The local services already run, started in ${owners[0]}; they are used as they are.`);
   process.exit(0);
 }
 
