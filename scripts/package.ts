@@ -11,7 +11,7 @@ import { publicKeyOf, publish, readSigningKey } from './packaging/feed.ts';
 import { makeMacApplication } from './packaging/macApplication.ts';
 import { fetchNode } from './packaging/nodeRuntime.ts';
 import { makeSingleFile } from './packaging/singleFile.ts';
-import { hasCommand, installDebian, installHint } from './setup.ts';
+import { hasCommand } from './setup.ts';
 
 const root = resolve(import.meta.dirname, '..');
 const output = join(root, 'dist-package');
@@ -23,11 +23,7 @@ const key = HALCYR_SIGNING_KEY ? readSigningKey(HALCYR_SIGNING_KEY) : null;
 const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
 const info: PackageInfo = { version, ...(key && { updateKey: publicKeyOf(key) }) };
 
-// First, since these may fail.
-if (process.platform === 'linux' && !hasCommand('xz') && !installDebian(['xz-utils'])) {
-  console.error(`Packing takes the program xz. ${installHint(['xz-utils'])}`);
-  process.exit(1);
-}
+// First, since it may fail.
 const node = fetchNode(join(output, 'node'));
 await buildApplication(ownSettings());
 // `npm start` leaves its own settings there.

@@ -20,8 +20,7 @@ const PACKAGES = {
   xdotool: 'xdotool',
   wmctrl: 'wmctrl',
   'dbus-daemon': 'dbus',
-  'gnome-keyring-daemon': 'gnome-keyring',
-  xz: 'xz-utils'
+  'gnome-keyring-daemon': 'gnome-keyring'
 };
 
 const missing = () =>

@@ -32,10 +32,10 @@ describe.runIf(process.platform === 'linux' && canHaveKeychain)('an application 
     const node = { program: process.execPath, licence: import.meta.filename };
     collectApplication(application, unpacked, { version: '1.0.0', updateKey }, node);
     installed = join(folder, 'Applications', 'halcyr.run');
-    makeSingleFile(unpacked, { version: '1.0.0', updateKey }, installed, 0);
+    makeSingleFile(unpacked, { version: '1.0.0', updateKey }, installed, 1);
     releases = join(folder, 'releases');
     const file = join(releases, '2.0.0', 'halcyr.run');
-    makeSingleFile(unpacked, { version: '2.0.0', updateKey }, file, 0);
+    makeSingleFile(unpacked, { version: '2.0.0', updateKey }, file, 1);
     publish(releases, privateKey, { version: '2.0.0', file });
     return installed;
   }

@@ -7,10 +7,14 @@ import { writePackageInfo } from './applicationFolder.ts';
 
 const ARCHITECTURES: Partial<Record<NodeJS.Architecture, string>> = { x64: 'amd64', arm64: 'arm64' };
 
+const OTHER_BROWSERS = 'google-chrome-stable | microsoft-edge-stable | brave-browser';
+
 const DEPENDS = [
   'libc6',
   'libstdc++6',
-  'chromium | google-chrome-stable | microsoft-edge-stable | brave-browser',
+  `chromium | ${OTHER_BROWSERS}`,
+  // Without it Chromium doesn't start in containers.
+  `chromium-sandbox | ${OTHER_BROWSERS}`,
   'zenity | kdialog',
   'xdg-utils',
   // Makes the system know our addresses.

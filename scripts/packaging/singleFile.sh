@@ -13,14 +13,13 @@ cache=${XDG_CACHE_HOME:-$HOME/.cache}/halcyr
 app=$cache/@ID@
 
 if [ ! -e "$app/package.json" ]; then
-  command -v xz >/dev/null || fail 'Halcyr needs the program xz. To install: sudo apt-get install xz-utils'
   (
     umask 077
     mkdir -p "$cache" && [ -O "$cache" ] && chmod 700 "$cache" || exit 1
     part=$(mktemp -d "$cache/unpacking-XXXXXXXX") || exit 1
     trap 'rm -rf "$part"' EXIT
     trap 'exit 1' HUP INT TERM
-    tail -c +@OFFSET@ "$file" | tar -xJf - -C "$part" 2>/dev/null || exit 1
+    tail -c +@OFFSET@ "$file" | tar -xzf - -C "$part" 2>/dev/null || exit 1
     # Another start may have been faster.
     mv -T "$part" "$app" 2>/dev/null || [ -e "$app/package.json" ]
   ) || fail "Halcyr could not be unpacked to $cache. It needs about 250 MB there."

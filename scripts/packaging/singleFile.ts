@@ -6,19 +6,19 @@ import { writePackageInfo } from './applicationFolder.ts';
 import type { PackageInfo } from '../../host/desktop/appFolder.ts';
 
 /**
- * Packs an application folder into one file that unpacks and starts itself. `effort` is that of xz, from 0, fast, to
- * 9, small.
+ * Packs an application folder into one file that unpacks and starts itself. `effort` is that of gzip, which every
+ * system has, from 1, fast, to 9, small.
  */
 export function makeSingleFile(folder: string, info: PackageInfo, file: string, effort = 6): void {
   mkdirSync(dirname(file), { recursive: true });
   writePackageInfo(folder, { ...info, installedAs: 'file' });
-  const packed = `${file}.tar.xz`;
-  const { status } = spawnSync('tar', ['--owner=0', '--group=0', '-cJf', packed, '-C', folder, '.'], {
-    env: { ...process.env, XZ_OPT: `-T0 -${effort}` },
-    stdio: 'inherit'
-  });
-  if (status !== 0)
-    throw new Error('The application could not be packed. That takes the programs tar and xz.');
+  const packed = `${file}.tar.gz`;
+  const { status } = spawnSync(
+    'tar',
+    ['--owner=0', '--group=0', '-I', `gzip -${effort}`, '-cf', packed, '-C', folder, '.'],
+    { stdio: 'inherit' }
+  );
+  if (status !== 0) throw new Error('The application could not be packed.');
   const content = readFileSync(packed);
   rmSync(packed);
 

@@ -1,4 +1,5 @@
 import { spawn, type ChildProcess } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setImmediate } from 'node:timers/promises';
@@ -55,10 +56,12 @@ export async function launchBrowser({ browsers, profiles, flags }: LaunchOptions
     }
   }
   const { DISPLAY, WAYLAND_DISPLAY } = process.env;
-  const reason =
-    process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY
-      ? 'There is no display here. Start Halcyr from a graphical session.'
-      : 'No installed browser could show the window.';
+  let reason = 'No installed browser could show the window.';
+  if (process.platform === 'linux') {
+    if (!existsSync('/proc/self')) reason = 'No browser starts here, since nothing is mounted at /proc.';
+    else if (!DISPLAY && !WAYLAND_DISPLAY)
+      reason = 'There is no display here. Start Halcyr from a graphical session.';
+  }
   throw new Error([reason, ...failures].join('\n'));
 }
 
