@@ -19,8 +19,6 @@ const PATIENCE = {
   expect: { poll: { timeout: 60_000 } },
   setupFiles: ['tests/support/patience.ts']
 };
-// A frame that comes late now and then is the machine's doing; a fault fails every time.
-const WINDOW_RETRIES = process.env.CI ? 2 : 0;
 
 /** The pages of development hold to the built ones' policy. The runner of window tests needs frames. */
 const pagePolicy: Plugin = {
@@ -68,7 +66,6 @@ export default defineConfig({
           setupFiles: ['tests/support/tellFailure.ts'],
           // Each starts the whole application in a window of its own.
           fileParallelism: false,
-          retry: WINDOW_RETRIES,
           testTimeout: 120_000,
           hookTimeout: 120_000
         }
@@ -89,7 +86,6 @@ export default defineConfig({
           include: [`{src,shell,packages}/${WINDOW_TESTS}`],
           exclude: ['**/node_modules/**'],
           ...PATIENCE,
-          retry: WINDOW_RETRIES,
           browser: {
             enabled: true,
             headless: true,
