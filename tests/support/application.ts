@@ -102,6 +102,7 @@ export async function startApplication({
   const errors: Error[] = [];
   let output = '';
   let child: ChildProcess;
+  let exited: Promise<unknown>;
   let startedAt = 0;
   /** What runs was started by our child, not by us. */
   let hasSuccessor = false;
@@ -123,26 +124,30 @@ export async function startApplication({
         HALCYR_HEADLESS: '1'
       }
     });
+    exited = once(child, 'exit');
     for (const stream of [child.stdout!, child.stderr!]) stream.on('data', (text) => (output += text));
     await connect();
   }
 
   async function connect(): Promise<void> {
     // The browser makes the file before it writes it.
-    const port = await eventually(() => readFileSync(portFile, 'utf8').split('\n')[0] || undefined);
+    const port = await eventually(
+      'the browser',
+      () => readFileSync(portFile, 'utf8').split('\n')[0] || undefined
+    );
     const tester = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-    page = await eventually(() => tester.contexts()[0].pages()[0]);
+    page = await eventually('its window', () => tester.contexts()[0].pages()[0]);
     page.on('pageerror', (error) => errors.push(error));
   }
 
   async function end(): Promise<void> {
-    if (child.exitCode === null) {
-      child.kill('SIGTERM');
-      await once(child, 'exit');
-    } else if (hasSuccessor) {
+    if (hasSuccessor) {
       const launches = readFileSync(join(dataFolder, 'instance'), 'utf8');
       await page.close();
-      await eventually(() => !existsSync(launches) || undefined);
+      await eventually('its end', () => !existsSync(launches) || undefined);
+    } else {
+      child.kill('SIGTERM');
+      await exited;
     }
     hasSuccessor = false;
   }
@@ -190,7 +195,7 @@ export async function startApplication({
       async followTo(cause) {
         rmSync(portFile, { force: true });
         await cause();
-        await once(child, 'exit');
+        await exited;
         hasSuccessor = true;
         await connect();
       },
@@ -285,14 +290,15 @@ if (address.includes('/auth/device')) fetch(address, { redirect: 'manual' }).the
 }
 
 /** The first result that comes without failing. */
-async function eventually<Result>(find: () => Result | undefined): Promise<Result> {
-  for (const end = Date.now() + START_LIMIT; ; await delay(50)) {
+async function eventually<Result>(awaited: string, find: () => Result | undefined): Promise<Result> {
+  let cause: unknown;
+  for (const end = Date.now() + START_LIMIT; Date.now() < end; await delay(50)) {
     try {
       const result = find();
       if (result !== undefined) return result;
     } catch (error) {
-      if (Date.now() > end) throw error;
+      cause = error;
     }
-    if (Date.now() > end) throw new Error('The window did not open.');
   }
+  throw new Error(`The application was waited for in vain: ${awaited} did not come.`, { cause });
 }
