@@ -15,11 +15,15 @@ export function hasCommand(name: string): boolean {
   });
 }
 
-/** What a command that needs root begins with, so that it asks nothing; null when this user may not run it. */
+/** What a command that needs root begins with; null when this user may not run it. */
 function asRoot(): string[] | null {
   if (process.getuid?.() === 0) return [];
-  const maySudo = hasCommand('sudo') && spawnSync('sudo', ['-n', 'true'], { stdio: 'ignore' }).status === 0;
-  return maySudo ? ['sudo', '-n'] : null;
+  if (!hasCommand('sudo')) return null;
+  if (spawnSync('sudo', ['-n', 'true'], { stdio: 'ignore' }).status === 0) return ['sudo', '-n'];
+  // It asks for the password at the terminal, in vain where Debian's group for it doesn't hold the user.
+  const mayAsk =
+    process.stdin.isTTY && /\bsudo\b/.test(spawnSync('id', ['-Gn'], { encoding: 'utf8' }).stdout);
+  return mayAsk ? ['sudo'] : null;
 }
 
 /** Installs Debian's packages where that is allowed; false when it was not, or failed. */
