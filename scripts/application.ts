@@ -67,9 +67,6 @@ export async function runApplication({ name, prepare, host, verbose }: Form): Pr
     const [started] = await Promise.all([starting, prepare()]);
     const { services } = started;
     env = { ...env, ...display.env };
-    const start = () =>
-      (application = startHost(args, ['ignore', verbose ? 'inherit' : 'ignore', 'inherit']));
-    start();
     report(started, display);
     services?.once('exit', onServicesGone);
     let isWantedAgain = false;
@@ -79,10 +76,14 @@ export async function runApplication({ name, prepare, host, verbose }: Form): Pr
         if (String(text).trim() === 'r') isWantedAgain = application!.kill('SIGTERM');
       });
     }
-    let [code, signal] = await once(application!, 'exit');
-    for (; isWantedAgain && !wasAskedToEnd; [code, signal] = await once(start(), 'exit'))
+    let code: number | null;
+    let signal: NodeJS.Signals | null;
+    do {
       isWantedAgain = false;
-    if (signal && !wasAskedToEnd) console.error(`Halcyr has ended unexpectedly, by ${signal}.`);
+      application = startHost(args, ['ignore', verbose ? 'inherit' : 'ignore', 'inherit']);
+      [code, signal] = await once(application, 'exit');
+    } while (isWantedAgain && !wasAskedToEnd);
+    if (signal && !wasAskedToEnd) console.error(`Halcyr was ended by ${signal}.`);
     services?.off('exit', onServicesGone);
     // It kills itself where the keychain would hold it back.
     await end(code ?? (wasAskedToEnd ? 0 : 1));
