@@ -52,6 +52,8 @@ export default ts.config(
   },
   {
     files: ['**/*.svelte', '**/*.svelte.ts'],
-    languageOptions: { parserOptions: { parser: ts.parser, svelteConfig } }
+    languageOptions: { parserOptions: { parser: ts.parser, svelteConfig } },
+    // What a component's module script holds outlives the run that the rule looks at.
+    rules: { 'no-useless-assignment': 'off' }
   }
 );
