@@ -1,5 +1,5 @@
 import type { WorkerFailure } from '../bridge/types.ts';
-import type { WorkerRequest } from './workerRequest.ts';
+import { isFilled, type WorkerRequest } from './workerRequest.ts';
 
 /** An address that opens one stored file for some minutes. */
 export interface ExtractDownloadUrl {
@@ -11,8 +11,6 @@ export interface ExtractDownloadUrl {
 type Minted = Promise<ExtractDownloadUrl | WorkerFailure>;
 
 const MAX_ARTIFACT_ID = 128;
-
-const isFilled = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 export function createDownloadUrls(request: WorkerRequest) {
   const mint = async (kind: string, id: string, shared: boolean): Minted => {

@@ -5,13 +5,12 @@ import type {
   ExtractRowsPage,
   WorkerFailure
 } from '../bridge/types.ts';
-import type { WorkerRequest } from './workerRequest.ts';
+import { isFilled, type WorkerRequest } from './workerRequest.ts';
 
 /** From the window or an outside agent, so nothing of it is certain. */
 type Untrusted<T> = { [Field in keyof T]?: unknown };
 export type PageRequest = Untrusted<{ extractId: string; offset: number; limit: number }>;
 
-const isFilled = (value: unknown): value is string => typeof value === 'string' && value !== '';
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 /** Changes are read by the window without a further look. */

@@ -1,10 +1,8 @@
 import type { ShareResponse, ShareResponseResult, WorkerFailure } from '../bridge/types.ts';
-import type { WorkerRequest } from './workerRequest.ts';
+import { isFilled, type WorkerRequest } from './workerRequest.ts';
 
 /** From the window, so nothing of it is certain. */
 type Share = { [Field in keyof ShareResponse]?: unknown };
-
-const isFilled = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 const isTextList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((item) => typeof item === 'string');

@@ -8,6 +8,9 @@ export interface WorkerOptions {
   account: Pick<Account, 'scope' | 'tokens'>;
 }
 
+/** For what came from the window or an outside agent. */
+export const isFilled = (value: unknown): value is string => typeof value === 'string' && value !== '';
+
 /** The signed-in user's own token, or why there is none. */
 export async function authorize({
   scope,

@@ -51,8 +51,11 @@ export interface LlmKeyInfo {
   maskedKey: string;
 }
 
+/** Where a suggested question leads from the one before. */
+export const FOLLOW_UP_KINDS = ['narrow', 'widen', 'verify'] as const;
+
 export interface FollowUpSuggestion {
-  kind: 'narrow' | 'widen' | 'verify';
+  kind: (typeof FOLLOW_UP_KINDS)[number];
   question: string;
 }
 

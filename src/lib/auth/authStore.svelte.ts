@@ -1,7 +1,7 @@
 import type { AuthSnapshot, BrokerMe, BrokerMeOrg, SwitchOrgResult } from '$lib/schemas/auth';
 import { createSupersede } from '$lib/utils/supersede';
 
-const ORG_ADMIN_ROLE = 'org:admin';
+export const ORG_ADMIN_ROLE = 'org:admin';
 const EMPTY_ORGS: readonly BrokerMeOrg[] = Object.freeze([]);
 const AUTH_REFRESH_AWAY_MS = 15_000;
 const AUTH_REFRESH_MIN_INTERVAL_MS = 10_000;
