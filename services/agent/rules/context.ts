@@ -1,7 +1,7 @@
 import type { Column } from '../catalogue.ts';
 import { moveBack } from './periods.ts';
-import type { Mention } from './reading.ts';
-import { RANKING } from './understanding/phrases.ts';
+import type { Mention } from './mentions.ts';
+import { RANKING } from './understanding/question.ts';
 
 /** "And in 2024?", "what about Germany?", "by month", "as a chart": words that only change the question before. */
 const LEAD =

@@ -10,24 +10,16 @@ import type { Stage, Turn } from '../turn.ts';
 import { drawChart, showVisuals } from '../visuals.ts';
 import { openDatabase, type Database, type ReadResult } from './database.ts';
 import { explainFailure } from './failures.ts';
+import { leadBack, leadOn, type Place } from './nextQuestions.ts';
 import { startOf, tellPeriod } from './periods.ts';
-import type { Mention } from './reading.ts';
+import type { Mention } from './mentions.ts';
 import { recognizeInContext } from './recognize.ts';
 import { findSql, type SentSql } from './sql.ts';
 import { labelOf } from './statement.ts';
 import { moveTimes, relativeTimes } from './times.ts';
 import type { Intent } from './understanding/intent.ts';
 import { understand } from './understanding/understand.ts';
-import {
-  askFor,
-  describeResult,
-  describeRows,
-  formatFigure,
-  giveExamples,
-  phrasesIn,
-  subjectOf,
-  suggestNext
-} from './wording.ts';
+import { describeResult, describeRows, formatFigure, phrasesIn, subjectOf } from './wording.ts';
 
 /** How far back the question may be that a new one goes on from. */
 const CONTEXT = 20;
@@ -70,23 +62,20 @@ export function createRuleAnswerer(stage: Stage): Answerer {
     const [, isExtract, question] = /^\s*(extract\s+)?([\s\S]*)$/i.exec(message)!;
     const today = new Date(clock()).toISOString().slice(0, 10);
     const mentions = await recognizeInContext(database, question, askedBefore(turn), today);
-    if (mentions.length === 0) return turn.say(phrases.greeting(giveExamples(schema, language)));
-    if (mentions.every(isAboutTables)) return turn.say(listTables(schema, language));
-
     const { intent, missing } = understand(mentions, schema, today);
     if (!intent || missing.length > 0) {
+      const named = mentions.flatMap((mention) => (mention.is === 'table' ? mention.table : []));
+      turn.followUps = leadBack(intent, named, { schema, today, language });
+      if (mentions.length === 0) return turn.say(phrases.greeting);
+      if (mentions.every(isAboutTables)) return turn.say(listTables(schema, language));
       // A figure under a question that was understood in part would be taken for its answer.
-      const without = intent && askFor(intent, language);
-      turn.followUps = without ? [{ kind: 'widen', question: without }] : [];
       const isClear = missing.length > 0 && missing.length < mentions.length;
       return turn.say(
-        isClear
-          ? phrases.missing(phrases.joined.format(missing.map(phrases.quoted)))
-          : phrases.notUnderstood(giveExamples(schema, language))
+        isClear ? phrases.missing(phrases.joined.format(missing.map(phrases.quoted))) : phrases.notUnderstood
       );
     }
     if (isExtract) return save(turn, connection, writer.write(intent).query, language);
-    return show(turn, database, intent, language);
+    return show(turn, database, intent, { schema, today, language });
   }
 
   return {
@@ -114,7 +103,8 @@ const isAboutTables = (mention: Mention) =>
   mention.is === 'word' && ['tables', 'current'].includes(mention.word);
 
 /** Runs what was understood and tells what came back. */
-async function show(turn: Turn, database: Database, asked: Intent, language: Language): Promise<void> {
+async function show(turn: Turn, database: Database, asked: Intent, place: Place): Promise<void> {
+  const { language } = place;
   const phrases = phrasesIn(language);
   const { read, writer } = database;
   let intent = asked;
@@ -145,7 +135,7 @@ async function show(turn: Turn, database: Database, asked: Intent, language: Lan
     );
     total = 'error' in counted ? null : Number(Object.values(counted.records[0])[0]);
   }
-  turn.followUps = suggestNext(intent, records, language);
+  turn.followUps = leadOn(intent, records, place);
   if (intent.isChart) await draw(turn, intent, records, language);
   return turn.say(describeResult(intent, records, total, language));
 }

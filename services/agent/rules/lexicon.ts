@@ -447,9 +447,13 @@ const inSentences = new Map(
   })
 );
 
-/** A name as a sentence of this language has it: "order_items" becomes "order items". */
+/** A name as a sentence of this language has it: "order_items" and "OrderItems" become "order items". */
 export function spoken(name: string, language: Language): string {
   const arabic = language === 'ar' ? inSentences.get(meaningOf(name)) : undefined;
-  if (!arabic) return name.replaceAll('_', ' ');
+  if (!arabic)
+    return name
+      .replace(/(\p{Ll})(?=\p{Lu})/gu, '$1 ')
+      .replaceAll('_', ' ')
+      .replace(/\p{Lu}(?=\p{Ll})/gu, (letter) => letter.toLowerCase());
   return /_(at|on|date)$/i.test(name) ? `تاريخ ${arabic}` : arabic;
 }

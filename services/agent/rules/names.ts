@@ -1,7 +1,7 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
 import { isStructure, type Term } from './lexicon.ts';
-import type { Place } from './reading.ts';
-import { isSpending } from './schema.ts';
+import type { Place } from './mentions.ts';
+import { isSpending } from './conventions.ts';
 
 type Named = { is: 'table'; table: Table } | { is: 'column'; places: Place[] };
 

@@ -1,8 +1,8 @@
 import type { Reference, Schema, Table } from '../catalogue.ts';
 import { singular } from './lexicon.ts';
 import type { Unit } from './periods.ts';
-import type { Place } from './reading.ts';
-import { columnsToShow, dateOf, firstNameOf, isInCents, keyOf, nameOf, signsOfGone } from './schema.ts';
+import type { Place } from './mentions.ts';
+import { columnsToShow, dateOf, firstNameOf, isInCents, keyOf, nameOf, signsOfGone } from './conventions.ts';
 import {
   MOST_GROUPS,
   MOST_ROWS,

@@ -1,7 +1,7 @@
 import { goesOn, goOn, narrow, pointsBack } from './context.ts';
 import type { Database } from './database.ts';
 import { moveToData } from './periods.ts';
-import { asUnknown, correctSpelling, mayBeValue, readQuestion, type Mention } from './reading.ts';
+import { asUnknown, correctSpelling, mayBeValue, readQuestion, type Mention } from './mentions.ts';
 import { understand } from './understanding/understand.ts';
 
 /** In characters. A longer text is none that rules could read, and trying it word by word would hold up everybody. */

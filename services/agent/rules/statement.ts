@@ -1,7 +1,7 @@
 import type { Reference, Schema, Table } from '../catalogue.ts';
 import { singular } from './lexicon.ts';
 import type { Period, Unit } from './periods.ts';
-import type { Place } from './reading.ts';
+import type { Place } from './mentions.ts';
 import {
   columnsToShow,
   dateOf,
@@ -12,7 +12,7 @@ import {
   keyOf,
   nameOf,
   signsOfGone
-} from './schema.ts';
+} from './conventions.ts';
 import {
   isDistinct,
   isMoney,

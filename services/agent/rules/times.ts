@@ -1,6 +1,6 @@
 import { moveToData, type Period } from './periods.ts';
-import type { Place } from './reading.ts';
-import { dateOf } from './schema.ts';
+import type { Place } from './mentions.ts';
+import { dateOf } from './conventions.ts';
 import type { Intent } from './understanding/intent.ts';
 
 /** The times of a question that count from today, and the column that they are about. */

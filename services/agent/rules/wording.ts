@@ -1,11 +1,10 @@
-import type { FollowUpSuggestion } from '@halcyr/shared/messages';
 import { columnsOf } from '@halcyr/shared/rowColumns';
-import type { Schema } from '../catalogue.ts';
+import type { Table } from '../catalogue.ts';
 import type { Language } from '../language.ts';
 import { singular, spoken } from './lexicon.ts';
-import { tellPeriod, type Period } from './periods.ts';
-import { dateOf, isPayment, isReduced, isRevenue, isSpending, moneyOf, nameOf } from './schema.ts';
-import { isDistinct, isMoney, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
+import { tellPeriod } from './periods.ts';
+import { isPayment, isReduced, isRevenue } from './conventions.ts';
+import { isMoney, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
 
 type Row = Record<string, unknown>;
 
@@ -17,10 +16,9 @@ const PHRASES = {
       'No database of this environment can be asked from this computer. Add a connection to it, or choose another environment.',
     unknownKind: (name: string, speaksSql: boolean) =>
       `Without a language model I can't write queries for ${name}.${speaksSql ? ' I run the SQL that you send me.' : ''}`,
-    greeting: (examples: string[]) =>
-      `Hello! Ask me something about your data, for example:\n\n${list(examples)}`,
-    notUnderstood: (examples: string[]) =>
-      `I don't understand this question yet. Without a language model I answer simple ones, such as:\n\n${list(examples)}\n\nI also run any SQL that you send me.`,
+    greeting: 'Hello! Ask me something about your data.',
+    notUnderstood:
+      "I don't understand this question. Without a language model I only answer simple ones, and run any SQL that you send me.",
     missing: (words: string) =>
       `I don't know what to do with ${words} here, so I won't guess a figure. Say it in other words, or ask without it.`,
     tables: (lines: string[]) => `The database has these tables:\n\n${list(lines)}`,
@@ -83,9 +81,9 @@ const PHRASES = {
     noConnection: 'لا يمكن سؤال أي قاعدة بيانات في هذه البيئة من هذا الجهاز. أضف اتصالًا أو اختر بيئة أخرى.',
     unknownKind: (name: string, speaksSql: boolean) =>
       `لا أستطيع كتابة استعلامات ${name} من دون نموذج لغوي${speaksSql ? '، لكنني أنفّذ ما ترسله من SQL' : ''}.`,
-    greeting: (examples: string[]) => `أهلًا! اسألني عن بياناتك، مثلًا:\n\n${list(examples)}`,
-    notUnderstood: (examples: string[]) =>
-      `لم أفهم هذا السؤال بعد. من دون نموذج لغوي أجيب عن أسئلة بسيطة مثل:\n\n${list(examples)}\n\nكما أنفّذ أي استعلام SQL ترسله.`,
+    greeting: 'أهلًا! اسألني عن بياناتك.',
+    notUnderstood:
+      'لم أفهم هذا السؤال. من دون نموذج لغوي أجيب عن الأسئلة البسيطة فقط، وأنفّذ أي استعلام SQL ترسله.',
     missing: (words: string) =>
       `لا أعرف كيف أتعامل مع ${words} هنا، ولن أخمّن رقمًا. أعد صياغة السؤال، أو اسأل من دونها.`,
     tables: (lines: string[]) => `في قاعدة البيانات هذه الجداول:\n\n${list(lines)}`,
@@ -147,20 +145,30 @@ const PHRASES = {
 
 export const phrasesIn = (language: Language) => PHRASES[language];
 
-const capitalize = (text: string) => text && text[0].toUpperCase() + text.slice(1);
+export const capitalize = (text: string) => text && text[0].toUpperCase() + text.slice(1);
+
+/** What the rows of a table are called together. */
+export function rowsIn({ label }: Table, language: Language): string {
+  const name = spoken(label, language);
+  return language === 'ar' || /s$/i.test(name) ? name : plural(name);
+}
+
+const plural = (name: string) => name.replace(/(?<![aeiou])y$/i, 'ie').replace(/(ch|sh|x)$/i, '$1e') + 's';
 
 /** What is measured or listed, without what narrows it down. */
-function figureOf(intent: Intent, language: Language): string {
+export function figureOf(intent: Intent, language: Language): string {
   const { table, measure } = intent;
   const phrases = phrasesIn(language);
   const name = (label: string) => spoken(label, language);
-  if (!measure) return phrases.rowsOfAll(name(table.label));
-  if (measure.how === 'share') return name(table.label);
+  if (!measure) return phrases.rowsOfAll(rowsIn(table, language));
+  if (measure.how === 'share') return rowsIn(table, language);
   if (measure.how === 'count' && measure.columns.length > 0)
-    return phrases.different(name(measure.columns[0]), name(table.label));
+    return phrases.different(name(measure.columns[0]), rowsIn(table, language));
   if (measure.how === 'count')
     return phrases.counted(
-      measure.once ? phrases.having(name(measure.once.label), name(table.label)) : name(table.label)
+      measure.once
+        ? phrases.having(name(measure.once.label), rowsIn(table, language))
+        : rowsIn(table, language)
     );
   if (measure.how === 'avg')
     return phrases.average(
@@ -172,7 +180,7 @@ function figureOf(intent: Intent, language: Language): string {
   return phrases.total(name(isMoney(intent) ? table.label : measure.columns[0].replace(/_?cents$/i, '')));
 }
 
-const groupName = ({ group, table }: Intent, language: Language): string | null =>
+export const groupName = ({ group, table }: Intent, language: Language): string | null =>
   group ? spoken(labelOfGroup(group, table), language) : null;
 
 /** "shipped at" without what a time would follow. */
@@ -292,66 +300,6 @@ export function describeRows(records: Row[], hasMore: boolean, language: Languag
   const phrases = phrasesIn(language);
   if (records.length === 0) return phrases.none;
   return `${phrases.rows(formatFigure(records.length), hasMore)}\n\n${writeTable(records, language)}`;
-}
-
-/** A question that is understood as this intent; null where none would be. */
-export function askFor(intent: Intent, language: Language): string | null {
-  const phrases = phrasesIn(language);
-  const { table, measure, periods, filters, limit, group } = intent;
-  const values = filters.flatMap((filter) =>
-    filter.is === 'one of' && !filter.isNegated ? filter.values : []
-  );
-  if (periods.length > 1 || measure?.how === 'share' || (measure && isDistinct(measure))) return null;
-  const rows = spoken(table.label, language);
-  const by = groupName(intent, language);
-  let question = measure ? capitalize(figureOf(intent, language)) : phrases.list(rows);
-  if (by) question = phrases.by(question, by);
-  else if (measure?.how === 'count') question = phrases.count(rows);
-  if (limit && group && 'table' in group && isMoney(intent))
-    question = phrases.top(limit, spoken(group.table.label, language));
-  const [, asked, mark = ''] = /^(.*?)([?؟]?)$/.exec(question)!;
-  question = values.length > 0 ? phrases.for(asked, phrases.joined.format(values)) : asked;
-  const period = periods[0] && tellPeriod(periods[0], language);
-  if (period?.includes('–') || (period && !periods[0].to)) return null;
-  return (period ? phrases.inPeriod(question, period) : question) + mark;
-}
-
-/** Questions that lead on from an answer; each is one that the agent understands. */
-export function suggestNext(intent: Intent, records: Row[], language: Language): FollowUpSuggestion[] {
-  const ask = (change: Partial<Intent>) =>
-    askFor({ ...intent, limit: undefined, order: undefined, ...change }, language);
-  const { measure, group, periods, date } = intent;
-  const suggestions: [FollowUpSuggestion['kind'], string | null][] = [];
-  const newest = records
-    .flatMap((row) => /^\d{4}/.exec(String(Object.values(row)[0]))?.[0] ?? [])
-    .sort()
-    .at(-1);
-  if (measure && group && 'unit' in group && group.unit !== 'year') {
-    const year: Period = { from: `${newest}-01-01`, to: `${Number(newest) + 1}-01-01` };
-    if (newest && periods.length === 0) suggestions.push(['narrow', ask({ periods: [year] })]);
-    suggestions.push(['widen', ask({ group: { unit: 'year' }, periods: [] })]);
-  } else if (measure && measure.how !== 'share' && (date || dateOf(intent.table)))
-    suggestions.push(['narrow', ask({ group: { unit: 'month' } })]);
-  if (measure?.how !== 'count' || group)
-    suggestions.push([
-      'verify',
-      ask({ measure: { how: 'count', columns: [] }, group: undefined, isSale: false, filters: [] })
-    ]);
-  return suggestions.flatMap(([kind, question]) => (question ? { kind, question } : []));
-}
-
-/** What can be asked of these tables. */
-export function giveExamples({ tables, references }: Schema, language: Language): string[] {
-  const phrases = phrasesIn(language);
-  const name = (label: string) => spoken(label, language);
-  const sold = tables.find((table) => moneyOf(table) && dateOf(table) && !isSpending(table));
-  const buyer = references.find(({ from, to }) => from === sold && nameOf(to))?.to;
-  const counted = tables.filter(nameOf).slice(0, sold ? 1 : 3);
-  return [
-    ...(sold ? [phrases.by(capitalize(name('revenue')), name('month'))] : []),
-    ...(buyer ? [phrases.top(5, name(buyer.label))] : []),
-    ...counted.map((table) => phrases.count(name(table.label)))
-  ];
 }
 
 const TABLE = { columns: 8, rows: 12, cell: 60 };

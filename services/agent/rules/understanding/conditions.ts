@@ -1,47 +1,123 @@
 import type { Schema, Table } from '../../catalogue.ts';
-import type { Place } from '../reading.ts';
-import { amountPlace, dateOf, findPath, hidden, isNameOf, moneyOf, numberOf } from '../schema.ts';
+import { amountPlace, dateOf, findPath, hidden, isNameOf, moneyOf, numberOf } from '../conventions.ts';
+import type { Place } from '../mentions.ts';
 import type { Filter } from './intent.ts';
-import { isPast, isWord, type Of, type Phrase, type Question } from './phrases.ts';
+import { isPast, isWord, type Of, type Phrase } from './question.ts';
+import type { Part, Reading, Rule } from './rule.ts';
 
-/** What a phrase demands of the rows of a table; null where it demands nothing, or where they can't tell. */
-export function conditionOf(phrase: Phrase, table: Table, question: Question): Filter | null {
-  const isNegated = phrase.lead === 'not';
-  switch (phrase.is) {
-    case 'value':
-      return (
-        isOneOf(phrase, table, question.schema) ??
-        (ACTIVE.test(phrase.form) ? isCurrent(table, isNegated) : null)
-      );
-    case 'unknown':
-      return /^inactive$/.test(phrase.form) ? isCurrent(table, !isNegated) : null;
-    case 'bound': {
-      const place = boundPlace(phrase, table, question.schema);
-      return place && { place, is: phrase.isOver ? 'over' : 'under', number: phrase.number };
-    }
-    /** "Order 10248" */
-    case 'number': {
-      const { before } = phrase;
-      const isOne = before?.is === 'table' && before.table === table && !/s$/i.test(before.raw);
-      const column = isOne && numberOf(table);
-      return column ? { place: { table, column }, is: 'one of', values: [phrase.raw] } : null;
-    }
-    case 'table':
-      return isNegated ? isWithout(phrase.table, table, question) : null;
-    case 'column':
-      return isSaidOf(phrase, table, question);
-    case 'word': {
-      if (phrase.word === 'current') return isCurrent(table, isNegated);
-      if (!isNegated) return phrase.word === 'sell' && !isPast(phrase) ? isCurrent(table) : null;
-      // "Never sold", "without sales": in no sale.
-      const [sales] = question.schema.tables
-        .filter((each) => each !== table && moneyOf(each) && findPath(question.schema, each, table))
+/** What is demanded of the rows. Each phrase demands one thing: the first rule that knows what takes it. */
+export const CONDITIONS: Rule[] = [
+  /** "In Germany", "without Germany". "Orders by phone" came that way, but "revenue per hotel" is about each of them. */
+  (reading) => {
+    const parts = demand(reading, 'value', (phrase) => {
+      const place = placeOf(phrase, reading.table, reading.question.schema);
+      if (!place || (phrase.lead === 'by' && !/^by$/i.test(phrase.said[0]))) return null;
+      const values = phrase.found.flatMap((each) => (each.place.column === place.column ? each.value : []));
+      return { place, is: 'one of', values, isNegated: phrase.lead === 'not' };
+    });
+    return [
+      {
+        filters: join(parts.flatMap(({ filters = [] }) => filters)),
+        used: parts.flatMap(({ used = [] }) => used)
+      }
+    ];
+  },
+
+  /** "Active users", "available products", "what do we sell": only what is still there. */
+  (reading) => [
+    ...demand(reading, 'value', (phrase) =>
+      /^(active|available)$/.test(phrase.form) ? isCurrent(phrase, reading) : null
+    ),
+    ...demand(reading, 'word', (phrase) => {
+      const isOffered = isWord(phrase, 'sell') && !isPast(phrase) && !phrase.lead;
+      return isWord(phrase, 'current') || isOffered ? isCurrent(phrase, reading) : null;
+    })
+  ],
+
+  /** "Orders over 1000": each of them. "Customers with revenue over 1000" would be about a sum. */
+  (reading) =>
+    demand(reading, 'bound', ({ places, before, isOver, number }) => {
+      const { schema } = reading.question;
+      let owner = before;
+      while (owner && !/table|word|column/.test(owner.is)) owner = owner.before;
+      const rows = owner?.is === 'table' ? owner.table : owner ? null : reading.table;
+      const amount = rows && amountPlace(rows, schema);
+      const place = closest(places.length > 0 ? places : amount ? [amount] : [], reading.table, schema);
+      return place && { place, is: isOver ? 'over' : 'under', number };
+    }),
+
+  /** "Order 10248" */
+  (reading) =>
+    demand(reading, 'number', ({ before, raw }) => {
+      const { table } = reading;
+      const column =
+        before?.is === 'table' && before.table === table && !/s$/i.test(before.raw) && numberOf(table);
+      return column ? { place: { table, column }, is: 'one of', values: [raw] } : null;
+    }),
+
+  /** "Customers without orders", "products never sold" */
+  (reading) => [
+    ...demand(reading, 'table', ({ lead, table }) => (lead === 'not' ? isWithout(table, reading) : null)),
+    ...demand(reading, 'word', (phrase) => {
+      const { tables } = reading.question.schema;
+      const [sales] = tables
+        .filter(
+          (each) =>
+            each !== reading.table && moneyOf(each) && findPath(reading.question.schema, each, reading.table)
+        )
         .sort((a, b) => hidden(a) - hidden(b));
-      return isWord(phrase, 'sell', 'money') && sales ? isWithout(sales, table, question) : null;
-    }
-    default:
-      return null;
+      return phrase.lead === 'not' && isWord(phrase, 'sell', 'money') && sales
+        ? isWithout(sales, reading)
+        : null;
+    })
+  ],
+
+  /** "Billable hours", "not yet shipped", "without a company" */
+  (reading) =>
+    demand(reading, 'column', ({ places, lead }) => {
+      const { question, table } = reading;
+      const isNegated = lead === 'not';
+      const place = closest(places, table, question.schema);
+      if (lead === 'by') return null;
+      if (place?.column.kind === 'flag') return { place, is: 'true', isNegated };
+      // What was never booked is in no booking.
+      const other = places.find((each) => each.column.name === dateOf(each.table))?.table;
+      if (!place) return isNegated && other ? isWithout(other, reading) : null;
+      const isDate = place.column.kind === 'date';
+      // "Shipped in May" is about when that was, and "shipped" about whether.
+      const isMeant = isNegated
+        ? isDate || place.column.isNullable
+        : isDate && question.all('period').length === 0;
+      return isMeant && place.table === table ? { place, is: 'set', isNegated } : null;
+    }),
+
+  /** "The percentage of cancelled orders in Germany": being cancelled, among those in Germany. */
+  ({ measure, filters, table }) => {
+    const own = filters.length === 1 ? filters : filters.filter(({ place }) => place.table === table);
+    return measure?.how === 'share' && own.length === 1 ? [{ measure: { ...measure, part: own[0] } }] : [];
   }
+];
+
+/** "Germany and France" are two values of one filter. */
+const join = (filters: Filter[]): Filter[] =>
+  filters.reduce<Filter[]>((joined, filter) => {
+    const same = joined.find(
+      (each) => each.place.column === filter.place.column && each.isNegated === filter.isNegated
+    );
+    if (same?.is !== 'one of' || filter.is !== 'one of') return [...joined, filter];
+    const both = { ...same, values: [...same.values, ...filter.values] };
+    return joined.map((each) => (each === same ? both : each));
+  }, []);
+
+function demand<Kind extends Phrase['is']>(
+  { question, used }: Reading,
+  kind: Kind,
+  filterOf: (phrase: Of<Kind>) => Filter | null
+): Part[] {
+  return question.phrases.flatMap((phrase) => {
+    const filter = phrase.is === kind && !used.includes(phrase) ? filterOf(phrase as Of<Kind>) : null;
+    return filter ? { filters: [filter], used: [phrase] } : [];
+  });
 }
 
 /** Of columns with one name, that of the rows in question, or of what they belong to. */
@@ -63,44 +139,8 @@ export function placeOf({ found, before }: Of<'value'>, table: Table, schema: Sc
   return reached.sort((a, b) => rank(b) - rank(a))[0] ?? null;
 }
 
-/** "In Germany", "without Germany". "Orders by phone" came that way, but "revenue per hotel" is about each of them. */
-function isOneOf(phrase: Of<'value'>, table: Table, schema: Schema): Filter | null {
-  const place = placeOf(phrase, table, schema);
-  if (!place || (phrase.lead === 'by' && !/^by$/i.test(phrase.said[0]))) return null;
-  const values = phrase.found.flatMap(({ place: { column }, value }) =>
-    column === place.column ? value : []
-  );
-  return { place, is: 'one of', values, isNegated: phrase.lead === 'not' };
-}
-
-/** "Revenue of orders over 1000" is about each order. "Customers with revenue over 1000" would be about a sum. */
-function boundPlace({ places, before }: Of<'bound'>, table: Table, schema: Schema): Place | null {
-  let owner = before;
-  while (owner && !/table|word|column/.test(owner.is)) owner = owner.before;
-  const rows = owner?.is === 'table' ? owner.table : owner ? null : table;
-  const amount = rows && amountPlace(rows, schema);
-  return closest(places.length > 0 ? places : amount ? [amount] : [], table, schema);
-}
-
-/** "Billable hours", "not yet shipped", "without a company" */
-function isSaidOf({ places, lead }: Of<'column'>, table: Table, question: Question): Filter | null {
-  const isNegated = lead === 'not';
-  const place = closest(places, table, question.schema);
-  if (lead === 'by') return null;
-  if (place?.column.kind === 'flag') return { place, is: 'true', isNegated };
-  // What was never booked is in no booking.
-  const other = places.find((each) => each.column.name === dateOf(each.table))?.table;
-  if (!place) return isNegated && other ? isWithout(other, table, question) : null;
-  const isDate = place.column.kind === 'date';
-  // "Shipped in May" is about when that was, and "shipped" about whether.
-  const isMeant = isNegated
-    ? isDate || place.column.isNullable
-    : isDate && question.all('period').length === 0;
-  return isMeant && place.table === table ? { place, is: 'set', isNegated } : null;
-}
-
 /** "Orders without an employee" have none; "customers without orders" are in none. */
-function isWithout(other: Table, table: Table, { schema, all }: Question): Filter | null {
+function isWithout(other: Table, { table, question: { schema, all } }: Reading): Filter | null {
   const columnOf = (name: string): Place => ({
     table,
     column: table.columns.find((each) => each.name === name)!
@@ -113,20 +153,19 @@ function isWithout(other: Table, table: Table, { schema, all }: Question): Filte
   );
   const path =
     findPath(schema, other, table) ?? (links.length === 1 ? findPath(schema, links[0], table) : null);
-  const period = all('period')[0]?.period;
-  return path?.length ? { place: columnOf(path.at(-1)!.toColumn), is: 'without', path, period } : null;
+  return path?.length
+    ? { place: columnOf(path.at(-1)!.toColumn), is: 'without', path, period: all('period')[0]?.period }
+    : null;
 }
 
-const ACTIVE = /^(active|available)$/;
-const OFFERED = /^(is_)?active$/i;
+const OFFERED = /^(is_?)?active$/i;
 const NOT_OFFERED = /discontinued|inactive|archived|deleted|retired/i;
 
-/** "What tea do we sell", "active users": only what is still there. */
-function isCurrent(table: Table, isNegated = false): Filter | null {
+function isCurrent({ lead }: Phrase, { table }: Reading): Filter | null {
   const column = table.columns.find(
     ({ kind, name }) => kind === 'flag' && (OFFERED.test(name) || NOT_OFFERED.test(name))
   );
   return column
-    ? { place: { table, column }, is: 'true', isNegated: OFFERED.test(column.name) === isNegated }
+    ? { place: { table, column }, is: 'true', isNegated: OFFERED.test(column.name) === (lead === 'not') }
     : null;
 }

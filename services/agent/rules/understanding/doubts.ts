@@ -1,5 +1,4 @@
 import type { Table } from '../../catalogue.ts';
-import { isAlike } from '../periods.ts';
 import {
   hiddenIncome,
   isIncome,
@@ -8,24 +7,17 @@ import {
   isPayer,
   isSpending,
   isState,
-  isWhere,
   LATER,
   moneyOf
-} from '../schema.ts';
+} from '../conventions.ts';
+import { isAlike } from '../periods.ts';
 import { hasNoun } from './groups.ts';
-import { isMoney, joinsOf, tablesOf, type Intent } from './intent.ts';
-import { isNumeric, isPast, rawIs, type Question } from './phrases.ts';
+import { isMoney, joinsOf, tablesOf } from './intent.ts';
+import { isNumeric, isPast, rawIs } from './question.ts';
+import type { Reading } from './rule.ts';
 
-interface Doubtful extends Intent {
-  question: Question;
-  /** Whether the question names the rows that are counted. */
-  isTold: boolean;
-  /** Whom it counts, or counts for, by rows that belong to them: "who was absent". */
-  owner?: Table;
-}
-
-/** What the words leave open, though each has a part. Such a question is refused, since a figure would be a guess. */
-const DOUBTS: ((reading: Doubtful) => boolean)[] = [
+/** What the words leave open, though each has its part. Such a question is refused, since a figure would be a guess. */
+export const DOUBTS: ((reading: Reading) => boolean)[] = [
   /** "Top customers by city", "top 10 customers with their country", "the highest salary per team": which are ranked? */
   ({ group, question }) =>
     question.words('most', 'least').some(({ after }) => {
@@ -63,15 +55,9 @@ const DOUBTS: ((reading: Doubtful) => boolean)[] = [
   },
 
   /** "Revenue by trainer" of lessons alone, where what members paid is kept apart from them. */
-  ({ question, table, isSale, measure }) => {
-    const isNamed = question.phrases.some((phrase) =>
-      phrase.is === 'column'
-        ? phrase.places.some(({ column }) => measure?.columns.includes(column.name))
-        : phrase.is === 'table' && phrase.table === table
-    );
-    if (!isSale || isNamed || isSpending(table) || !isMoney({ table, measure })) return false;
-    const { schema } = question;
-    const [main] = schema.tables
+  ({ question, topic, table, isSale, measure }) => {
+    if (!isSale || topic.length > 0 || isSpending(table) || !isMoney({ table, measure })) return false;
+    const [main] = question.schema.tables
       .filter((each) => moneyOf(each) && isIncome(each))
       .sort((one, other) => hiddenIncome(one) - hiddenIncome(other));
     return main !== undefined && !isPartOf(main, table) && !isPartOf(table, main);
@@ -81,7 +67,6 @@ const DOUBTS: ((reading: Doubtful) => boolean)[] = [
   ({ measure, table, question }) =>
     measure?.once !== undefined &&
     !isPayer(measure.once) &&
-    question.says('count', 'howMany') &&
     !question.says('different') &&
     question.words('sell').some((word) => isPast(word) && rawIs(word, /sell|sold/)) &&
     table.columns.some(({ meaning }) => meaning === 'quantity'),
@@ -103,44 +88,16 @@ const DOUBTS: ((reading: Doubtful) => boolean)[] = [
   /** "December compared to last year": a month says nothing beside a year. */
   ({ periods }) => periods.length > 2 || (periods.length === 2 && !isAlike(periods[0], periods[1])),
 
-  /** "Students who were never late" are not those who once came in time. */
-  ({ owner, filters, isTold }) =>
-    filters.some(({ is, place, isNegated }) =>
-      is === 'without' ? !isTold : isNegated && owner && place.table !== owner
-    ),
-
-  /** An "employee in Vienna" is not one who deals with somebody there. */
-  ({ owner, filters, group, isTold }) => {
-    const places = [
-      ...filters.map(({ place }) => place),
-      ...(group && 'place' in group ? [group.place] : [])
-    ];
-    return !isTold && places.some((place) => owner && place.table !== owner && isWhere(place));
-  },
+  /** "Customers who didn't buy tea" are not those who once bought something else. */
+  ({ measure, filters }) =>
+    measure?.once !== undefined &&
+    filters.some(({ isNegated, place }) => isNegated && place.table !== measure.once),
 
   /** "Flights by airport": those that they come from, or that they go to? */
-  ({ question: { schema }, ...intent }) => joinsOf(schema, intent).some((step) => isOneOfTwo(step, schema)),
-
-  /** "Students per teacher", by way of detentions, which most of them never had. */
-  ({ owner, table, filters, isTold }) =>
-    !isTold && filters.length === 0 && owner !== undefined && (table.rowCount ?? 0) < (owner.rowCount ?? 0),
-
-  /** "Students in 7A": who belonged to what in one year may not any more. */
-  ({ owner, table, measure, isTold }) =>
-    (owner !== undefined || (!isTold && measure?.how === 'count')) &&
-    table.columns.some(({ meaning }) => /\b(school year|term|season|semester)\b/.test(meaning))
+  ({ question: { schema }, ...intent }) => joinsOf(schema, intent).some((step) => isOneOfTwo(step, schema))
 ];
 
 /** Lines and invoices are of one order, but payments and lessons only of one member. */
 const isPartOf = (one: Table, other: Table): boolean =>
   one === other ||
   one.belongsTo.some((owner) => owner === other || (!isPayer(owner) && other.belongsTo.includes(owner)));
-
-export function isInDoubt(intent: Intent, question: Question): boolean {
-  const { table, measure, group } = intent;
-  const isTold =
-    question.says('sell') ||
-    question.phrases.some((phrase) => phrase.is === 'table' && phrase.table === table);
-  const owner = measure?.once ?? (measure?.how === 'count' && !isTold ? tablesOf(group)[0] : undefined);
-  return DOUBTS.some((rule) => rule({ ...intent, question, isTold, owner }));
-}

@@ -1,91 +1,85 @@
 import type { Table } from '../../catalogue.ts';
-import { findPath, isFreeText, isNameOf, isOccasion, isParty, isWhere, nameOf } from '../schema.ts';
+import { findPath, isFreeText, isNameOf, isParty, isWhere, nameOf } from '../conventions.ts';
 import { closest, placeOf } from './conditions.ts';
-import { COSTS } from './costs.ts';
 import type { Group } from './intent.ts';
-import { isWord, rawIs, type Phrase, type Question } from './phrases.ts';
-import type { Topic } from './topics.ts';
+import { isWord, rawIs, type Phrase } from './question.ts';
+import type { Reading, Rule } from './rule.ts';
 
-/** What the figures of a topic may be parted by, and the phrases that say so. */
-export interface Parting {
-  group?: Group;
-  said: Phrase[];
-  cost: number;
-}
+/** What the figures may be parted by. */
+export const GROUPS: Rule[] = [
+  /** "Revenue by month" */
+  (reading) => open(reading, 'unit').map((phrase) => by(phrase, { unit: phrase.unit })),
 
-export function partingsOf(question: Question, topic: Topic): Parting[] {
-  const whole: Parting = { said: [], cost: 0 };
-  if (!topic.measure || topic.measure.how === 'share') return [whole];
-  const parted = question.phrases.flatMap((phrase) => {
-    const said: Phrase[] = phrase.is === 'value' ? [] : [phrase];
-    const cost = phrase.lead === 'by' ? 0 : phrase.is === 'word' ? COSTS.people : COSTS.group;
-    return phrase.lead === 'not'
-      ? []
-      : groupsBy(phrase, question, topic).map((group) => ({ group, said, cost }));
-  });
-  if (topic.by) return parted.filter(({ said }) => said.includes(topic.by!));
-  return [whole, ...parted, ...rivals(question, topic)];
-}
-
-function groupsBy(phrase: Phrase, { schema, all }: Question, { table, said, measure }: Topic): Group[] {
-  const isReached = (other: Table) => other !== table && findPath(schema, table, other) !== null;
-  switch (phrase.is) {
-    /** "Revenue by month" */
-    case 'unit':
-      return [{ unit: phrase.unit }];
-    /** "Orders by status" */
-    case 'column': {
-      const place = closest(phrase.places, table, schema);
+  /** "Orders by status" */
+  (reading) =>
+    open(reading, 'column').flatMap((phrase) => {
+      const place = closest(phrase.places, reading.table, reading.question.schema);
       if (place?.column.kind !== 'text') return [];
-      if (isNameOf(place) && isReached(place.table)) return [{ table: place.table }];
-      return isFreeText(place) ? [] : [{ place }];
-    }
-    case 'table': {
-      /** "The most common diagnosis" is a name that many rows have. */
-      const isCommon = isWord(phrase.before, 'most') && rawIs(phrase.before, /common|frequent/);
-      const isPopular = isWord(phrase.before, 'most', 'least') && rawIs(phrase.before, /popular/);
-      const column = phrase.table.columns.find(({ name }) => name === nameOf(phrase.table));
-      if (phrase.table === table && isCommon && column && measure?.how === 'count')
-        return [{ place: { table, column } }];
-      /** "Top 5 customers". "Which actor played in the most films" counts films, and stores may only have numbers. */
+      if (isNameOf(place) && place.table !== reading.table) return by(phrase, { table: place.table });
+      return isFreeText(place) ? [] : by(phrase, { place });
+    }),
+
+  /** "Top 5 customers", "revenue per customer". "Which actor played in the most films" counts films. */
+  (reading) =>
+    open(reading, 'table').flatMap((phrase) => {
       const isCounted = isWord(phrase.before, 'most', 'least') && hasNoun(phrase.before.before);
       const isNamed = nameOf(phrase.table) || (phrase.table.primaryKey.length === 1 && phrase.lead === 'by');
-      if (!isNamed || isCounted || said.includes(phrase) || !isReached(phrase.table)) return [];
-      /** "The most popular class" is yoga, and not the one on Monday. */
-      return column && isPopular && isOccasion(phrase.table)
-        ? [{ place: { table: phrase.table, column } }]
-        : [{ table: phrase.table }];
-    }
-    /** "Who has the most orders" */
-    case 'word':
-      return schema.tables
-        .filter((other) => rawIs(phrase, /^who$/) && isParty(other) && isReached(other))
-        .filter((other) => all('table').every((named) => named.table !== other))
-        .map((other) => ({ table: other }));
-    /** "The best selling tea" is one of the teas, as is "which truck had the most repairs". */
-    case 'value': {
-      const ranked = isWord(phrase.before, 'sell') ? phrase.before.before : phrase.before;
-      const place = placeOf(phrase, table, schema);
-      const isRanked = [ranked, phrase.after].some((each) => isWord(each, 'most', 'least'));
-      return isRanked && place && !isWhere(place) && nameOf(place.table) && isReached(place.table)
-        ? [{ table: place.table }]
+      return isNamed && !isCounted && reaches(reading, phrase.table)
+        ? by(phrase, { table: phrase.table })
         : [];
-    }
-    default:
-      return [];
+    }),
+
+  /** "Who has the most orders" */
+  (reading) =>
+    open(reading, 'word')
+      .filter((phrase) => rawIs(phrase, /^who$/))
+      .flatMap((phrase) =>
+        reading.question.schema.tables
+          .filter((table) => isParty(table) && reaches(reading, table))
+          .filter((table) => reading.question.all('table').every((named) => named.table !== table))
+          .map((table) => ({ ...by(phrase, { table }), cost: 0.6 }))
+      ),
+
+  /** "The best selling tea" is one of the teas. */
+  (reading) =>
+    open(reading, 'value').flatMap((phrase) => {
+      const ranked = isWord(phrase.before, 'sell') ? phrase.before.before : phrase.before;
+      const place = placeOf(phrase, reading.table, reading.question.schema);
+      return isWord(ranked, 'most', 'least') &&
+        place &&
+        !isWhere(place) &&
+        nameOf(place.table) &&
+        reaches(reading, place.table)
+        ? { group: { table: place.table } }
+        : [];
+    }),
+
+  /** "Compare coffee and tea", "how many girls and boys", "average score of girls and boys": about each of them. */
+  (reading) => {
+    const { question, table } = reading;
+    const used = question.words('compare', 'more');
+    const values = question.all('value').filter(({ lead }) => !lead);
+    const isListed = isWord(values[0]?.before, 'count', 'howMany') || question.says('average');
+    const places = values.map((phrase) => placeOf(phrase, table, question.schema));
+    const place = places.find(
+      (each, at) => each && places.findIndex((other) => other?.column === each.column) < at
+    );
+    return place && (used.length > 0 || isListed) ? [{ group: { place }, used, cost: -0.1 }] : [];
   }
-}
+];
+
+const open = <Kind extends Phrase['is']>({ question, used }: Reading, kind: Kind) =>
+  question.all(kind).filter((phrase) => !used.includes(phrase));
+
+/** "Revenue customers" are parted by them, though nobody says "by". */
+const by = (phrase: Phrase, group: Group) => ({
+  group,
+  used: [phrase],
+  cost: phrase.lead === 'by' ? 0 : 0.3
+});
+
+const reaches = ({ table, question }: Reading, other: Table): boolean =>
+  other !== table && findPath(question.schema, table, other) !== null;
 
 export const hasNoun = (phrase: Phrase | undefined): boolean =>
   phrase !== undefined && (/table|column|unit/.test(phrase.is) || hasNoun(phrase.before));
-
-/** "Compare coffee and tea", "how many girls and boys", "average score of girls and boys": about each of them. */
-function rivals(question: Question, { table }: Topic): Parting[] {
-  const said = question.words('compare', 'more');
-  const values = question.all('value').filter(({ lead }) => !lead);
-  const isListed = isWord(values[0]?.before, 'count', 'howMany') || question.says('average');
-  const columns = values.map((phrase) => placeOf(phrase, table, question.schema)?.column);
-  const index = columns.findIndex((column, at) => columns.indexOf(column) < at);
-  const place = values[index] && placeOf(values[index], table, question.schema);
-  return place && (said.length > 0 || isListed) ? [{ group: { place }, said, cost: -COSTS.step }] : [];
-}

@@ -1,8 +1,8 @@
 import type { Column, Reference, Schema, Table } from '../../catalogue.ts';
 import { singular } from '../lexicon.ts';
 import type { Period, Unit } from '../periods.ts';
-import type { Place } from '../reading.ts';
-import { findPath, isNameOf, moneyOf } from '../schema.ts';
+import type { Place } from '../mentions.ts';
+import { findPath, isNameOf, moneyOf } from '../conventions.ts';
 
 /** What a question asks for, in terms of the tables that are there. */
 export interface Intent {

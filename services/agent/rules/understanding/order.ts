@@ -1,67 +1,70 @@
-import type { Table } from '../../catalogue.ts';
-import type { Place } from '../reading.ts';
-import { bornOf, dateOf, isPerson, moneyPlace, pricePlace, salaryPlace, sizePlace } from '../schema.ts';
+import { bornOf, dateOf, isPerson, moneyPlace, pricePlace, salaryPlace, sizePlace } from '../conventions.ts';
+import type { Place } from '../mentions.ts';
 import { closest } from './conditions.ts';
-import type { Parting } from './groups.ts';
-import type { Filter, Intent } from './intent.ts';
-import { isNumeric, isWord, RANKING, rawIs, type Phrase, type Question } from './phrases.ts';
-import type { Topic } from './topics.ts';
+import { isNumeric, isWord, RANKING, rawIs, type Phrase } from './question.ts';
+import type { Reading, Rule } from './rule.ts';
 
-/** Which come first, how many of them, and the phrases that say so. */
-export interface Order extends Pick<Intent, 'order' | 'limit' | 'isSale'> {
-  said: Phrase[];
-}
-
-export function orderOf(
-  question: Question,
-  topic: Topic,
-  { group, said }: Parting,
-  filters: Filter[]
-): Order {
-  if (topic.measure && !group) return { said: [] };
-  const isRising = question.says('least', 'cheap', 'oldest');
-  const number = limitOf(question, [...topic.said, ...said]);
-  const numbers = number ? [number] : [];
-  if (group) {
+/** Which come first, and how many of them. */
+export const ORDER: Rule[] = [
+  /** "Top 5 customers", "the best month", and groups without such words by their figures too */
+  (reading) => {
+    const { question, group } = reading;
+    if (!group) return [];
     const ranking = question.words('most', 'least');
+    const number = limitOf(reading);
     const isRanked = ranking.length > 0;
-    const order = isRanked || !('unit' in group) ? { place: 'measure' as const, isRising } : undefined;
-    return { order, limit: number?.number ?? (isRanked ? 5 : undefined), said: [...ranking, ...numbers] };
-  }
-  const column = question.all('column').find((phrase) => isNumeric(phrase) && !topic.said.includes(phrase));
-  const named = column ? closest(column.places, topic.table, question.schema) : null;
-  const columns = named ? [column!] : [];
-  for (const [words, placeOf] of ORDERS) {
-    const ranking = question.words(...words);
-    const place = ranking.length > 0 && placeOf(topic.table, ranking, named);
-    if (!place) continue;
-    // The new ones of a year are all of that year.
-    const isAll = place.column.kind === 'date' && question.all('period').length > 0;
-    const isSale = place !== named && place.column === moneyPlace(topic.table)?.column;
-    const limit = number?.number ?? (isAll ? undefined : 10);
-    return { order: { place, isRising }, limit, isSale, said: [...ranking, ...columns, ...numbers] };
-  }
-  // What rows were chosen by is worth seeing.
-  const place = named ?? filters.find(({ is }) => is === 'over' || is === 'under')?.place;
-  return {
-    order: place && { place, isRising: false },
-    limit: number?.number,
-    said: [...columns, ...numbers]
-  };
-}
+    const order =
+      isRanked || !('unit' in group) ? { place: 'measure' as const, isRising: isRising(reading) } : undefined;
+    const limit = number?.number ?? (isRanked ? 5 : undefined);
+    return [{ order, limit, used: [...ranking, ...(number ? [number] : [])] }];
+  },
 
-type Ranking = (table: Table, ranking: Phrase[], named: Place | null) => Place | null;
+  /** "The most expensive product", "the latest orders", "5 customers" */
+  (reading) => {
+    const { question, table, filters } = reading;
+    if (reading.measure) return [];
+    const column = question
+      .all('column')
+      .find((phrase) => isNumeric(phrase) && !reading.used.includes(phrase));
+    const named = column ? closest(column.places, table, question.schema) : null;
+    const number = limitOf(reading);
+    const used: Phrase[] = [...(named ? [column!] : []), ...(number ? [number] : [])];
+    for (const [words, placeOf] of RANKINGS) {
+      const ranking = question.words(...words);
+      const place = ranking.length > 0 && placeOf(reading, ranking[0], named);
+      if (!place) continue;
+      // The new ones of a year are all of that year.
+      const isAll = place.column.kind === 'date' && question.all('period').length > 0;
+      return [
+        {
+          order: { place, isRising: isRising(reading) },
+          limit: number?.number ?? (isAll ? undefined : 10),
+          isSale: place !== named && place.column === moneyPlace(table)?.column,
+          used: [...ranking, ...used]
+        }
+      ];
+    }
+    // What rows were chosen by is worth seeing.
+    const place = named ?? filters.find(({ is }) => is === 'over' || is === 'under')?.place;
+    return [{ order: place && { place, isRising: false }, limit: number?.number, used }];
+  }
+];
+
+const isRising = ({ question }: Reading) => question.says('least', 'cheap', 'oldest');
 
 /** What rows are put in order by. No question has words of two lines. */
-const ORDERS: [words: string[], Ranking][] = [
+const RANKINGS: [
+  words: string[],
+  placeOf: (reading: Reading, word: Phrase, named: Place | null) => Place | null
+][] = [
   /** "The most expensive product", "the cheapest coffee" */
-  [['expensive', 'cheap'], pricePlace],
+  [['expensive', 'cheap'], ({ table }) => pricePlace(table)],
   /** "The highest paid employee" */
-  [['wellPaid'], salaryPlace],
+  [['wellPaid'], ({ table }) => salaryPlace(table)],
   /** "The project with the biggest budget", "our biggest orders", "the largest venue". "The most repairs" are many, and not dear ones. */
   [
     ['most', 'least'],
-    (table, [word], named) => {
+    ({ table }, word, named) => {
       if (named) return named.table === table ? named : null;
       if (rawIs(word, /^(most|fewest)$/)) return null;
       return moneyPlace(table) ?? (rawIs(word, /(larg|bigg|small)est/) ? sizePlace(table) : null);
@@ -70,11 +73,9 @@ const ORDERS: [words: string[], Ranking][] = [
   /** "The latest orders", "the oldest student": of people, the oldest are not those who came first. */
   [
     ['newest', 'last', 'oldest'],
-    (table, [word]) => {
-      const isYoung = rawIs(word, /^youngest$/);
-      const isAge = isYoung || isWord(word, 'oldest');
-      const name =
-        (isAge && bornOf(table)) || (isYoung || (isAge && isPerson(table)) ? undefined : dateOf(table));
+    ({ table }, word) => {
+      const isAge = rawIs(word, /^youngest$/) || (isWord(word, 'oldest') && isPerson(table));
+      const name = isAge ? bornOf(table) : dateOf(table);
       const column = table.columns.find((each) => each.name === name);
       return column ? { table, column } : null;
     }
@@ -82,11 +83,14 @@ const ORDERS: [words: string[], Ranking][] = [
 ];
 
 /** "Top 5", "5 customers". "Reservations for 4 people" are more than four. */
-const limitOf = (question: Question, named: Phrase[]) =>
+const limitOf = ({ question, used }: Reading) =>
   question
     .all('number')
     .find(
-      ({ number, before, after }) =>
-        Number.isInteger(number) &&
-        (isWord(before, ...RANKING) || isWord(after, ...RANKING) || (after && named.includes(after)))
+      (phrase) =>
+        !used.includes(phrase) &&
+        Number.isInteger(phrase.number) &&
+        (isWord(phrase.before, ...RANKING) ||
+          isWord(phrase.after, ...RANKING) ||
+          (phrase.after?.is === 'table' && used.includes(phrase.after)))
     );

@@ -1,17 +1,17 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { Column, Schema, Table } from '../../catalogue.ts';
-import type { Mention, Place } from '../reading.ts';
-import { dateOf, deletedOf, distance, isNameOf, isState } from '../schema.ts';
-import { conditionOf } from './conditions.ts';
-import { COSTS } from './costs.ts';
-import { findDate, timesOf } from './dates.ts';
-import { isInDoubt } from './doubts.ts';
-import { partingsOf, type Parting } from './groups.ts';
-import { tablesOf, type Filter, type Intent } from './intent.ts';
-import { orderOf } from './order.ts';
-import { ask, type Phrase, type Question } from './phrases.ts';
-import { topicsOf, type Topic } from './topics.ts';
-import { fits } from './words.ts';
+import type { Column, Schema } from '../../catalogue.ts';
+import { dateOf, deletedOf, distance, isState } from '../conventions.ts';
+import type { Mention, Place } from '../mentions.ts';
+import { CONDITIONS } from './conditions.ts';
+import { DOUBTS } from './doubts.ts';
+import { GROUPS } from './groups.ts';
+import { tablesOf, type Intent } from './intent.ts';
+import { ORDER } from './order.ts';
+import { ask, type Phrase, type Question } from './question.ts';
+import { add, type Part, type Reading, type Rule } from './rule.ts';
+import { SMALL_WORDS } from './smallWords.ts';
+import { findDate, TIMES } from './times.ts';
+import { TOPICS, type Topic } from './topics.ts';
 
 export interface Understanding {
   /** Null when nothing can be made of it. */
@@ -20,129 +20,90 @@ export interface Understanding {
   missing: string[];
 }
 
-interface Reading {
-  intent: Intent;
-  left: Phrase[];
-  cost: number;
-}
-
 /** Nobody asks in more pieces, and each would have to be tried with all others. */
 const MOST_PHRASES = 16;
+/** For each word that finds no part: more than all else together. */
+const LEFT_OUT = 100;
+
+/** Each rule tells other ways to go on, and one of them is taken. */
+const oneOf = (rules: Rule[]) => (reading: Reading) =>
+  rules.flatMap((rule) => rule(reading)).map((part) => add(reading, part));
+const oneOrNone = (rules: Rule[]) => (reading: Reading) => [reading, ...oneOf(rules)(reading)];
+/** All that the rules tell is true together. Each sees what those before it have used. */
+const allOf = (rules: Rule[]) => (reading: Reading) => [
+  rules.reduce((read, rule) => rule(read).reduce(add, read), reading)
+];
+
+/** The way of every reading, from what a question is about to the words that only ask. */
+const STEPS: ((reading: Reading) => Reading[])[] = [
+  (reading) => (reading.measure && !reading.group ? oneOrNone(GROUPS)(reading) : [reading]),
+  allOf(CONDITIONS),
+  oneOf(TIMES),
+  allOf(ORDER),
+  allOf(SMALL_WORDS),
+  oneOf([weigh])
+];
 
 /**
- * Reads the pieces of a question in every way that the rules of this folder know, and takes the one that goes least
- * beyond its words. What finds no place in it is told, and never dropped.
+ * Reads the pieces of a question in every way that the rules know, and takes the one that goes least beyond its words.
+ * What finds no place in it is told, and never dropped.
  */
 export function understand(mentions: Mention[], schema: Schema, today: string): Understanding {
   const question = ask(mentions, schema, today);
   if (question.phrases.length > MOST_PHRASES) return { intent: null, missing: [] };
-  const [best, ...others] = topicsOf(question)
-    .flatMap((topic) =>
-      partingsOf(question, topic).flatMap((parting) => read(question, topic, parting) ?? [])
-    )
-    .sort((a, b) => a.cost - b.cost);
+  const begun = TOPICS.flatMap((rule) => rule(question)).map((topic) => begin(question, topic as Topic));
+  const [best, ...others] = STEPS.reduce((readings, step) => readings.flatMap(step), begun).sort(
+    (a, b) => a.cost - b.cost
+  );
   if (!best)
     return { intent: null, missing: mentions.flatMap(({ is, raw }) => (is === 'unknown' ? raw : [])) };
-  const { intent, left, cost } = best;
+  const missing = leftOf(best).flatMap(({ said }) => said);
   // Two that are as likely would be a guess: "who" may be a customer or an employee.
-  const isGuess =
-    left.length === 0 &&
-    others.some((other) => other.cost - cost < 0.01 && !isDeepStrictEqual(other.intent, intent));
-  const missing = left.flatMap(({ said }) => said);
-  return { intent: isGuess || isInDoubt(intent, question) ? null : intent, missing };
-}
-
-/** Null where the rows of the topic can't tell what is asked of them. */
-function read(question: Question, topic: Topic, parting: Parting): Reading | null {
-  const { phrases, schema } = question;
-  const { table } = topic;
-  const { group } = parting;
-  const named = [...topic.said, ...parting.said];
-  const conditions = phrases.flatMap((phrase) => {
-    const filter = named.includes(phrase) ? null : conditionOf(phrase, table, question);
-    return filter ? [{ phrase, filter }] : [];
-  });
-  const filters = join(conditions.map(({ filter }) => filter));
-  const measure =
-    topic.measure?.how === 'share' ? { ...topic.measure, part: partOf(filters, table) } : topic.measure;
-  const times = timesOf(question, topic, parting, filters);
-  const needed = [
-    ...filters.map(({ place }) => place.table),
-    ...tablesOf(group),
-    times?.date?.table ?? table
-  ];
-  const steps = distance(schema, table, needed);
-  // "How many beverages" counts products, and not the category of that name.
-  const isItself = topic.said.length === 0 && !group && measure?.how === 'count' && !measure.once;
-  if (!times || steps === Infinity || (measure?.how === 'share' && !measure.part)) return null;
-  if (
-    isItself &&
-    filters.some(({ is, place }) => is === 'one of' && place.table === table && isNameOf(place))
-  )
-    return null;
-
-  const { order, limit, said, isSale = topic.isSale } = orderOf(question, topic, parting, filters);
-  const used = [...named, ...conditions.map(({ phrase }) => phrase), ...times.said, ...said];
-  const left = phrases.filter(
-    (phrase) => !used.includes(phrase) && !fits(phrase, { question, topic, group, filters })
+  const isGuess = others.some(
+    (other) => other.cost - best.cost < 0.01 && !isDeepStrictEqual(intentOf(other), intentOf(best))
   );
-  const { periods, date } = times;
-  const isChart = question.says('chart');
-  const unlikely = [table.rowCount === 0, table.isView, !dateOf(table)].filter(Boolean).length;
-  const words = left.reduce((sum, phrase) => sum + phrase.said.length, 0);
-  const mentioned = question.all('column').flatMap(({ places, lead }) => (lead ? [] : places));
-  const asked = mentioned.flatMap((place) => (place.table === table && !measure ? place.column : []));
-  const intent: Intent = {
-    table,
-    measure,
-    group,
-    filters,
-    periods,
-    date,
-    order,
-    limit,
-    isSale,
-    isChart,
-    asked
-  };
-  const told = [...filters.map(({ place }) => place.column), date?.column];
-  for (const place of marksOf(intent, question))
-    if (!told.includes(place.column)) filters.push({ place, is: 'not gone' });
-  return {
-    intent,
-    left,
-    cost:
-      topic.cost +
-      parting.cost +
-      times.cost +
-      COSTS.step * steps +
-      COSTS.unlikely * unlikely +
-      COSTS.leftOut * words
-  };
+  const isOpen = missing.length === 0 && isGuess;
+  return { intent: isOpen || DOUBTS.some((doubt) => doubt(best)) ? null : intentOf(best), missing };
 }
 
-/** "Germany and France" are two values of one filter. */
-const join = (filters: Filter[]): Filter[] =>
-  filters.reduce<Filter[]>((joined, filter) => {
-    const same = joined.find(
-      (each) =>
-        each.is === 'one of' &&
-        each.place.column === filter.place.column &&
-        each.isNegated === filter.isNegated
-    );
-    if (same?.is !== 'one of' || filter.is !== 'one of') return [...joined, filter];
-    const both = { ...same, values: [...same.values, ...filter.values] };
-    return joined.map((each) => (each === same ? both : each));
-  }, []);
+const begin = (question: Question, topic: Topic): Reading => ({
+  question,
+  filters: [],
+  periods: [],
+  asked: [],
+  isChart: question.says('chart'),
+  ...topic,
+  used: topic.topic
+});
 
-/** "The percentage of cancelled orders in Germany": being cancelled, among those in Germany. */
-function partOf(filters: Filter[], table: Table): Filter | undefined {
-  const own = filters.length === 1 ? filters : filters.filter(({ place }) => place.table === table);
-  return own.length === 1 ? own[0] : undefined;
+const intentOf = ({ question: _, topic: __, used: ___, cost: ____, ...intent }: Reading): Intent => intent;
+
+const leftOf = ({ question, used }: Reading): Phrase[] =>
+  question.phrases.filter((phrase) => !used.includes(phrase));
+
+/** What a whole reading costs, and what it leaves aside; none where the rows can't tell what is asked of them. */
+function weigh(reading: Reading): Part[] {
+  const { question, table, measure, group, filters, date } = reading;
+  const needed = [...filters.map(({ place }) => place.table), ...tablesOf(group), date?.table ?? table];
+  const steps = distance(question.schema, table, needed);
+  if (steps === Infinity || (measure?.how === 'share' && !measure.part)) return [];
+  const unlikely = [table.rowCount === 0, table.isView, !dateOf(table)].filter(Boolean).length;
+  const words = leftOf(reading).reduce((sum, phrase) => sum + phrase.said.length, 0);
+  const mentioned = question.all('column').flatMap(({ places, lead }) => (lead ? [] : places));
+  const told = [...filters.map(({ place }) => place.column), date?.column];
+  return [
+    {
+      filters: marksOf(reading).flatMap((place) =>
+        told.includes(place.column) ? [] : { place, is: 'not gone' as const }
+      ),
+      asked: mentioned.flatMap((place) => (place.table === table && !measure ? place.column : [])),
+      cost: 0.1 * steps + 0.05 * unlikely + LEFT_OUT * words
+    }
+  ];
 }
 
 /** What tells of rows that don't count: deleted ones never do, and sales that came to nothing brought nothing in. */
-function marksOf({ table, measure, isSale }: Intent, question: Question): Place[] {
+function marksOf({ table, measure, isSale, question }: Reading): Place[] {
   const sold = isSale ? [table, findDate(table, question)?.table] : [];
   return [...new Set([table, measure?.once, ...sold])].flatMap((owner) =>
     (owner?.columns ?? [])

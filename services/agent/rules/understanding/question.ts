@@ -1,6 +1,6 @@
 import type { Schema } from '../../catalogue.ts';
 import { normalize } from '../lexicon.ts';
-import type { Mention, Place } from '../reading.ts';
+import type { Mention, Place } from '../mentions.ts';
 
 /** A question as the rules see it. They only read it. */
 export interface Question {
@@ -50,6 +50,10 @@ export const rawIs = ({ form }: Phrase, wanted: RegExp): boolean => wanted.test(
 /** What was sold, and not what one sells. */
 export const isPast = (phrase: Of<'word'>): boolean =>
   phrase.word === 'sell' && !rawIs(phrase, /^(sell|selling|نبيع|تباع|شرا)$/);
+
+/** Where something of the schema is that a phrase names. */
+export const placesOf = (phrase: Phrase): Place[] =>
+  phrase.is === 'value' ? phrase.found.map(({ place }) => place) : 'places' in phrase ? phrase.places : [];
 
 export function ask(mentions: Mention[], schema: Schema, today: string): Question {
   const phrases = joinPhrases(mentions);

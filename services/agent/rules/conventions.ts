@@ -1,6 +1,6 @@
 import type { Column, Reference, Schema, Table } from '../catalogue.ts';
 import { singular } from './lexicon.ts';
-import type { Place } from './reading.ts';
+import type { Place } from './mentions.ts';
 
 /** What can be told of tables by the usual names of their columns. */
 

@@ -3,13 +3,13 @@ import { readSchema } from '../catalogue.ts';
 import type { Language } from '../language.ts';
 import { explainFailure } from './failures.ts';
 import { moveToData } from './periods.ts';
-import { readQuestion, recognizeValues, type StoredValue } from './reading.ts';
-import { dateOf } from './schema.ts';
+import { leadBack, leadOn } from './nextQuestions.ts';
+import { readQuestion, recognizeValues, type StoredValue } from './mentions.ts';
+import { dateOf } from './conventions.ts';
 import { spellOut } from './spelledOut.ts';
 import { findSql } from './sql.ts';
 import { createWriter } from './statement.ts';
 import { understand } from './understanding/understand.ts';
-import { askFor, giveExamples, suggestNext } from './wording.ts';
 
 const COLUMNS = {
   customers: 'id integer,name text,country text,signed_up_on date',
@@ -42,6 +42,7 @@ const schemaOf = (tables: Record<string, string>) =>
     })
   );
 const schema = schemaOf(COLUMNS);
+const SHOP = schema;
 const customers = schema.tables[0];
 const country = { table: customers, column: customers.columns[2] };
 const STORED: StoredValue[] = ['Germany', "Côte d'Ivoire"].map((value) => ({ place: country, value }));
@@ -190,20 +191,22 @@ it.each([
   expect([period?.from, period?.to]).toEqual([from, to]);
 });
 
-it.each<Language>(['en', 'ar'])('understands everything that it suggests itself (%s)', (language) => {
-  const questions = giveExamples(schema, language);
-  const rows = [{ month: '2025-12', figure: 3 }];
-  for (const question of questions) {
-    const { intent, missing } = read(question);
-    expect(missing, question).toEqual([]);
-    // Said once more, it means the same.
-    expect(read(askFor(intent!, language) ?? question).missing, question).toEqual([]);
-    const next = suggestNext(intent!, rows, language).map((each) => each.question);
-    questions.push(...next.filter((each) => !questions.includes(each)));
-    expect(questions.length).toBeLessThan(40);
+it.each<Language>(['en', 'ar'])(
+  'knows questions that lead on from a refusal, and from their answers (%s)',
+  (language) => {
+    for (const schema of [SHOP, OLD, CLUB]) {
+      const place = { schema, today: '2026-01-15', language };
+      const offered = leadBack(null, [], place);
+      expect(offered.length).toBeGreaterThan(1);
+      const { intent } = understand(
+        readQuestion(offered[0].question, schema, place.today),
+        schema,
+        place.today
+      );
+      expect(leadOn(intent!, [{ month: '2025-12', figure: 3 }], place).length).toBeGreaterThan(1);
+    }
   }
-  expect(questions.length).toBeGreaterThan(5);
-});
+);
 
 it.each([
   ['-- Revenue of the year\n/* by month */\nselect 1', '-- Revenue of the year\n/* by month */\nselect 1'],

@@ -1,0 +1,99 @@
+import { isNameOf, isParty, moneyOf, numberOf } from '../conventions.ts';
+import { isMoney, tablesOf } from './intent.ts';
+import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
+import type { Reading, Rule } from './rule.ts';
+import { isEarning } from './topics.ts';
+
+/** These words find their part where they agree with a reading, and add nothing to it. */
+const agree =
+  (words: string[], fits: (reading: Reading, phrase: Of<'word'>) => boolean): Rule =>
+  (reading) => [{ used: reading.question.words(...words).filter((phrase) => fits(reading, phrase)) }];
+
+export const SMALL_WORDS: Rule[] = [
+  agree(['howMany'], counts),
+  agree(['count'], (reading, phrase) => !isMoney(reading) && counts(reading, phrase)),
+  agree(['different'], ({ question }) => question.says('count', 'howMany')),
+  agree(['amount'], ({ measure }) => measure !== undefined && measure.how !== 'count'),
+  agree(['average'], ({ measure }) => measure?.how === 'avg'),
+  agree(
+    ['total'],
+    ({ measure, question }) => measure !== undefined && (measure.how !== 'avg' || question.says('average'))
+  ),
+  agree(['share'], ({ measure }) => measure?.how === 'share'),
+  agree(['chart'], () => true),
+
+  /** "Tickets raised in May" */
+  agree(['money'], (reading, phrase) =>
+    isMoney(reading) ? isEarning(phrase, reading.question) : rawIs(phrase, /^raised$/)
+  ),
+
+  /** "How much did we sell", "customers who bought tea", "tickets sold". "What did they buy" asks for no amount. */
+  agree(['sell'], ({ table, measure, group, question }, phrase) => {
+    // "How many tracks do we sell": all of them, where none is marked otherwise.
+    if (!moneyOf(table)) return !isPast(phrase) && measure?.how !== 'sum';
+    const isAsked = question.says('amount', 'howMany', 'total', 'average', 'grow', 'compare');
+    const isTimed = question.all('period').length > 0 && question.all('table').length === 0;
+    return measure?.how !== 'sum' || group !== undefined || isAsked || isTimed;
+  }),
+
+  /** "Who works in sales", "how many people joined" */
+  agree(['who'], ({ table, measure, group, question }) => {
+    const [asked] = group ? tablesOf(group) : [measure?.once ?? table];
+    return (
+      asked !== undefined &&
+      (isParty(asked) || question.all('table').some((phrase) => phrase.table === asked))
+    );
+  }),
+
+  /** "More in April or in May" */
+  agree(['more'], ({ question }) => question.all('period').length > 1),
+
+  /** "Still open", "not shipped yet" */
+  agree(['yet'], ({ filters }) => filters.length > 0),
+
+  /** "New customers in 2025" are all of that year. */
+  agree(['newest'], ({ measure, periods }) => measure?.how === 'count' && periods.length > 0),
+
+  /** "Revenue from customers in Germany", "by country of our customers", "average value per order" */
+  ({ question, table: rows, measure, group, filters }) => {
+    const known = [rows, measure?.once, ...tablesOf(group), ...filters.map(({ place }) => place.table)];
+    const isEach = ({ table, said }: Of<'table'>) =>
+      !/^by$/i.test(said[0]) && table === rows && measure?.how === 'avg';
+    return [
+      {
+        used: question
+          .all('table')
+          .filter((phrase) => (phrase.lead ? isEach(phrase) : known.includes(phrase.table)))
+      }
+    ];
+  },
+
+  /** "From the city of Paris", "in which country is Harbour Hotel" */
+  ({ question, table, measure, filters }) => {
+    const values = filters.flatMap(({ is, place }) => (is === 'one of' ? place : []));
+    const isAboutOne =
+      !measure &&
+      values.some((place) => place.table === table && (isNameOf(place) || place.column === numberOf(table)));
+    const isTold = ({ lead, places }: Of<'column'>) =>
+      !lead &&
+      places.some(
+        (each) => values.some(({ column }) => column === each.column) || (isAboutOne && each.table === table)
+      );
+    return [{ used: question.all('column').filter(isTold) }];
+  }
+];
+
+/** "How many students were late" counts students, and not their minutes. */
+function counts({ measure, topic: [topic] }: Reading, phrase: Of<'word'>): boolean {
+  const rest: Phrase[] = [];
+  for (let next = phrase.after; next; next = next.after) rest.push(next);
+  const counted =
+    rest.find((each) => each === topic && isWord(each.before, 'different', phrase.word)) ??
+    rest.find((each) => each.is === 'table' || isNumeric(each)) ??
+    rest.find(
+      (each) =>
+        each.is === 'column' && !each.lead && each.places.every(({ column }) => column.kind === 'text')
+    );
+  if (!measure || measure.how === 'avg') return false;
+  return !counted || (counted === topic && (measure.how === 'sum') === isNumeric(counted));
+}

@@ -1,0 +1,59 @@
+import type { Table } from '../../catalogue.ts';
+import { dateOf, pathsFrom } from '../conventions.ts';
+import type { Place } from '../mentions.ts';
+import { periodBefore, resolve, type Period } from '../periods.ts';
+import { closest } from './conditions.ts';
+import type { Question } from './question.ts';
+import type { Rule } from './rule.ts';
+
+/** When it was. Where the rows have no time, or the one that they are compared with can't be told, there is no way on. */
+export const TIMES: Rule[] = [
+  (reading) => {
+    const { question, table, measure, group, filters } = reading;
+    const told = question.all('period');
+    // "Who hasn't ordered since May" may have come long before.
+    if (filters.some((filter) => filter.is === 'without' && filter.period)) return [{ used: told }];
+
+    const isParted = group !== undefined && 'unit' in group;
+    const compared = question.words('compare', 'grow').filter((word) => !reading.used.includes(word));
+    let periods: Period[] | null = told.map(({ period }) => period);
+    if (compared.length > 0) periods = compare(periods, question.says('grow'), isParted, question.today);
+    // Rows of two times would be one list.
+    if (!periods || (periods.length > 1 && !measure)) return [];
+    if (periods.length === 0 && !isParted) return [{}];
+
+    // "Shipped in May" is about when that was.
+    const named = question.all('column').flatMap((phrase) => {
+      const place = phrase.lead ? null : closest(phrase.places, table, question.schema);
+      return place?.column.kind === 'date' && told.length > 0 ? { phrase, place } : [];
+    })[0];
+    const date = named?.place ?? findDate(table, question);
+    const used = [...told, ...compared, ...(named ? [named.phrase] : [])];
+    periods = periods.toSorted((a, b) => (a.from ?? '').localeCompare(b.from ?? ''));
+    // "Did sales grow" leaves open since when.
+    return date ? [{ periods, date, used, cost: told.length > 0 || isParted ? 0 : 0.5 }] : [];
+  }
+];
+
+/** Makes two times of what is compared; null where the other one can't be told. */
+function compare(periods: Period[], isGrowth: boolean, isParted: boolean, today: string): Period[] | null {
+  const [period] = periods;
+  // Month by month, those between the two are wanted too.
+  if (periods.length > 1 || (isGrowth && period?.ends && isParted)) return periods;
+  if (isGrowth && period?.ends) return period.ends;
+  const relative = period ? period.relative : ({ unit: 'year', offset: 0 } as const);
+  if (relative && 'offset' in relative) {
+    // "Than last year" is said of this one.
+    const { unit, offset } = relative;
+    const first = offset === 0 ? -1 : offset;
+    return [resolve({ unit, offset: first }, today), resolve({ unit, offset: first + 1 }, today)];
+  }
+  const { from, to } = period;
+  return isGrowth && from && to ? [periodBefore({ from, to }), period] : null;
+}
+
+/** The time of the rows, else that of the closest ones that they belong to. */
+export function findDate(table: Table, { schema }: Question): Place | undefined {
+  const found = [...pathsFrom(schema, table).keys()].find(dateOf);
+  return found && { table: found, column: found.columns.find(({ name }) => name === dateOf(found))! };
+}
