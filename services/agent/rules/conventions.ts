@@ -33,10 +33,6 @@ export const dateOf = remember((table): string | undefined => {
   return (dates.find(({ name }) => TAKES_PLACE.test(name)) ?? first)?.name;
 });
 
-/** Lessons and the like, of which many go by one name. */
-export const isOccasion = (table: Table): boolean =>
-  table.columns.some(({ name, type }) => TAKES_PLACE.test(name) && /time/.test(type));
-
 /** What tells the age of people. */
 export const bornOf = (table: Table): string | undefined =>
   table.columns.find(({ kind, meaning }) => kind === 'date' && /birth|born|\bdob\b/.test(meaning))?.name;
@@ -104,10 +100,7 @@ export const moneyOf = remember((table): string[] | null => {
   const quantity = find(table, 'quantity', 'qty');
   const price = find(table, 'unit_price', 'price', 'unit_price_cents', 'price_cents');
   if (quantity && price) return [quantity, price];
-  // A trip or a repair is somebody's, and was paid for; a machine only has a price.
-  const isSomebodys = table.columns.filter(({ name }) => /_?id$/i.test(name)).length > 1;
-  const paid = find(table, 'price', 'price_cents', 'sale_price', 'fare', 'total_cost', 'cost');
-  return paid && isSomebodys && dateOf(table) ? [paid] : null;
+  return null;
 });
 
 const numberIn = (table: Table, fits: (name: string) => boolean): Place | null => {
@@ -130,7 +123,7 @@ export const salaryPlace = (table: Table): Place | null =>
   numberIn(table, (name) => /salary|wage|pay/i.test(name));
 
 /** What a review, a grade and the like is worth. */
-export const worthPlace = (table: Table): Place | null =>
+const worthPlace = (table: Table): Place | null =>
   numberIn(table, (name) => /^(score|points|mark|rating|stars|result|value)$/i.test(name));
 
 /** What makes a room or a venue a large one. */

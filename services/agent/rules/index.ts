@@ -16,7 +16,7 @@ import type { Mention } from './mentions.ts';
 import { recognizeInContext } from './recognize.ts';
 import { findSql, type SentSql } from './sql.ts';
 import { labelOf } from './statement.ts';
-import { moveTimes, relativeTimes } from './times.ts';
+import { moveTimes, relativeTimes } from './latestTimes.ts';
 import type { Intent } from './understanding/intent.ts';
 import { understand } from './understanding/understand.ts';
 import { describeResult, describeRows, formatFigure, phrasesIn, subjectOf } from './wording.ts';

@@ -10,7 +10,7 @@ const STRUCTURE = `
 count: how many, number of, count, count of, كم عدد, عدد
 amount: how much
 howMany: كم
-money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in, raise, raised, make, made, we earned, we earn, we have earned, انفاق, ايرادات, ايراد, مبيعات, دخل, قيمه
+money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in, did we raise, we raised, did we make, we make, we made, we have made, made the most, makes the most, we earned, we earn, we have earned, انفاق, ايرادات, ايراد, مبيعات, دخل, قيمه
 sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, نبيع, باع, مبيع, تباع, شرا, اشترى
 average: average, avg, mean, typical, متوسط, معدل
 total: total, sum, overall, altogether, مجموع, اجمالي

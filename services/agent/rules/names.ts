@@ -12,40 +12,18 @@ const LONGEST = 3;
 const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   /** "Orders", "unit price", "type" for VehicleType */
   (said, { tables }) => {
-    // "Open tickets" are tickets, also where a view has them.
-    const isTold = ({ isView }: Table) =>
-      isView && tables.some((each) => !each.isView && endsWith(said, each.meaning));
     const [table] = tables
-      .filter((each) => each.meaning === said && !isTold(each))
+      .filter((each) => each.meaning === said)
       .sort((a, b) => Number(a.isView) - Number(b.isView) || a.label.length - b.label.length);
-    // "Volunteer hours" are hours, where each row has a number of them.
-    const amounts = findColumns(
-      table ? [table] : [],
-      ({ kind, meaning }) => kind === 'number' && endsWith(said, meaning)
-    );
-    if (table) return columnsAt(amounts) ?? { is: 'table', table };
+    if (table) return { is: 'table', table };
     const isCalled = ({ meaning }: Column, owner: Table) =>
       meaning === said || (endsWith(meaning, said) && endsWith(` ${owner.meaning} ${said}`, meaning));
     const places = findColumns(tables, isCalled);
-    // "Orders" are more than the time of one.
-    return onlyTable(tables, said) && places.every(({ column }) => column.kind === 'date')
-      ? null
-      : columnsAt(places);
+    return columnsAt(places);
   },
 
   /** "Bookings" for class_bookings */
   (said, { tables }) => onlyTable(tables, said),
-
-  /** "Department" for department_code, where no table tells what the codes mean */
-  (said, { tables, references }) =>
-    columnsAt(
-      findColumns(
-        tables,
-        ({ name, meaning }, owner) =>
-          meaning === `${said} code` &&
-          !references.some(({ from, column }) => from === owner && column === name)
-      )
-    ),
 
   /** "Weight" for weight_kg, but a "cancellation rate" is no nightly_rate */
   (said, { tables }) => {

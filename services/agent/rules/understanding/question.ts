@@ -36,7 +36,7 @@ export const RANKING = ['most', 'least', 'newest', 'oldest', 'last', 'expensive'
 
 const CURRENCY = /^(dollar|euro|pound|dinar|riyal|dirham|usd|eur|gbp)$/;
 const CAME =
-  /^(created|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|wrote|written|submitted|اصدرنا|انشانا|اضفنا)$/;
+  /^(created|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|wrote|written|submitted|اصدرنا|انشانا|اضفنا)$/;
 
 export const isWord = (phrase: Piece | undefined, ...words: string[]): phrase is Of<'word'> =>
   phrase?.is === 'word' && words.includes(phrase.word);

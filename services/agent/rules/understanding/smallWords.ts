@@ -2,7 +2,6 @@ import { isNameOf, isParty, moneyOf, numberOf } from '../conventions.ts';
 import { isMoney, tablesOf } from './intent.ts';
 import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
-import { isEarning } from './topics.ts';
 
 /** These words find their part where they agree with a reading, and add nothing to it. */
 const agree =
@@ -20,12 +19,8 @@ export const SMALL_WORDS: Rule[] = [
     ({ measure, question }) => measure !== undefined && (measure.how !== 'avg' || question.says('average'))
   ),
   agree(['share'], ({ measure }) => measure?.how === 'share'),
+  agree(['money'], isMoney),
   agree(['chart'], () => true),
-
-  /** "Tickets raised in May" */
-  agree(['money'], (reading, phrase) =>
-    isMoney(reading) ? isEarning(phrase, reading.question) : rawIs(phrase, /^raised$/)
-  ),
 
   /** "How much did we sell", "customers who bought tea", "tickets sold". "What did they buy" asks for no amount. */
   agree(['sell'], ({ table, measure, group, question }, phrase) => {

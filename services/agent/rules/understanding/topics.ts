@@ -74,8 +74,7 @@ export const TOPICS: Rule<Question>[] = [
     const ranking = question.words('most', 'least');
     const isRanked = ranking.some((word) => !rawIs(word, OFTEN));
     const isEarned =
-      question.words('money').some((word) => isEarning(word, question)) ||
-      question.words('sell').some((word) => isPast(word) || isRanked);
+      question.says('money') || question.words('sell').some((word) => isPast(word) || isRanked);
     const isTrend = question.all('table').length === 0 && question.says('compare', 'grow');
     return isEarned || isTrend || isRanked
       ? earning(question).flatMap((rows) =>
@@ -165,7 +164,3 @@ function amountOf(question: Question, table: Table, topic: Phrase[], cost: numbe
   if (!columns || (how === 'avg' && columns.length > 1)) return [];
   return [{ ...figure(table, { how, columns }, topic, cost), isSale: true }];
 }
-
-/** "How much did we make" is about money, and "vehicles made by Volvo" are not. */
-export const isEarning = (word: Phrase, question: Question): boolean =>
-  !rawIs(word, /^(make|made|raised?)$/) || question.says('amount', 'howMany', 'most', 'least');
