@@ -16,14 +16,20 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
       .filter((each) => each.meaning === said)
       .sort((a, b) => Number(a.isView) - Number(b.isView) || a.label.length - b.label.length);
     if (table) return { is: 'table', table };
-    const isCalled = ({ meaning }: Column, owner: Table) =>
-      meaning === said || (endsWith(meaning, said) && endsWith(` ${owner.meaning} ${said}`, meaning));
-    const places = findColumns(tables, isCalled);
-    return columnsAt(places);
+    return columnsAt(
+      findColumns(
+        tables,
+        ({ meaning }, owner) =>
+          meaning === said || (endsWith(meaning, said) && endsWith(` ${owner.meaning} ${said}`, meaning))
+      )
+    );
   },
 
   /** "Bookings" for class_bookings */
   (said, { tables }) => onlyTable(tables, said),
+
+  /** "Country" for country_code, where no table tells what the codes mean */
+  (said, { tables }) => columnsAt(findColumns(tables, ({ meaning }) => meaning === `${said} code`)),
 
   /** "Weight" for weight_kg, but a "cancellation rate" is no nightly_rate */
   (said, { tables }) => {

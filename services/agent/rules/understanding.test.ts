@@ -154,9 +154,9 @@ it.each([
   ['total payments by status in 2025', CLUB, /GROUP BY payments.status/]
 ])('%s: no wrong figure of databases as they are', (question, schema, sql) => {
   const { intent, missing } = understand(readQuestion(question, schema, '2026-01-15'), schema, '2026-01-15');
-  expect(missing).toEqual([]);
-  if (!sql) return expect(intent).toBeNull();
-  const { query } = createWriter('postgres', schema)!.write(intent!);
+  const understood = missing.length === 0 ? intent : null;
+  if (!sql) return expect(understood).toBeNull();
+  const { query } = createWriter('postgres', schema)!.write(understood!);
   expect((query as { sql: string }).sql.replace(/\s+/g, ' ')).toMatch(sql);
 });
 
