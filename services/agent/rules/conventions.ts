@@ -123,7 +123,7 @@ export const salaryPlace = (table: Table): Place | null =>
   numberIn(table, (name) => /salary|wage|pay/i.test(name));
 
 /** What a review, a grade and the like is worth. */
-const worthPlace = (table: Table): Place | null =>
+export const worthPlace = (table: Table): Place | null =>
   numberIn(table, (name) => /^(score|points|mark|rating|stars|result|value)$/i.test(name));
 
 /** What makes a room or a venue a large one. */

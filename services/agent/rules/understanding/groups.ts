@@ -29,6 +29,15 @@ export const GROUPS: Rule[] = [
         : [];
     }),
 
+  /** "The most common diagnosis" is a name that many rows have. */
+  ({ table, topic, measure }) => {
+    const column = table.columns.find(({ name }) => name === nameOf(table));
+    const isCommon = topic.some(
+      ({ before }) => isWord(before, 'most', 'least') && rawIs(before, /common|frequent/)
+    );
+    return isCommon && column && measure?.how === 'count' ? [{ group: { place: { table, column } } }] : [];
+  },
+
   /** "Who has the most orders" */
   (reading) =>
     open(reading, 'word')

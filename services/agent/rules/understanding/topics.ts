@@ -83,6 +83,13 @@ export const TOPICS: Rule<Question>[] = [
       : [];
   },
 
+  /** "Average grade per subject": what each is worth */
+  (question) =>
+    (question.says('average') ? question.all('table') : []).flatMap((phrase) => {
+      const worth = told.worthPlace(phrase.table);
+      return worth ? figure(phrase.table, { how: 'avg', columns: [worth.column.name] }, [phrase], 0.2) : [];
+    }),
+
   /** "Average order", "total payments", "how much did we invoice", "top customers by payments", "fuel cost" */
   (question) =>
     question.all('table').flatMap((phrase) => {
