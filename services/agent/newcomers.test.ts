@@ -3,6 +3,7 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import type { Id } from '../documents.ts';
 import { createServices, type Services } from '../index.ts';
 import { openDesktop } from './scriptedDesktop.ts';
+import { holds, isRefusal } from './testing/grading.ts';
 
 // What people ask the sample database in their first minutes, in their own words, and SQL that gives the right answer.
 // Null where a plain word on what was not understood is all that rules can give.
@@ -312,25 +313,6 @@ async function ask(question: string): Promise<string> {
   return rows.at(-1)!.content.replace(/\\(.)/g, '$1');
 }
 
-/** The ways in which a value may be written. */
-function written(value: unknown): string[] {
-  const number = Number(value);
-  if (value === null || !Number.isFinite(number)) return [String(value)];
-  const formatted = [0, 1, 2].map((digits) =>
-    number.toLocaleString('en', { minimumFractionDigits: digits, maximumFractionDigits: digits })
-  );
-  return [String(value), ...formatted];
-}
-
-/** Whether a text has the value in it, and not merely some of its digits. */
-const holds = (text: string, value: unknown) =>
-  written(value).some((each) =>
-    text.split(each).some((before, index, parts) => {
-      const after = parts[index + 1];
-      return after !== undefined && !/\d[.,]?$/.test(before) && !/^[.,]?\d/.test(after);
-    })
-  );
-
 describe.each([
   ['English', ENGLISH],
   ['Arabic', ARABIC],
@@ -338,11 +320,8 @@ describe.each([
 ])('newcomers in %s', (_, questions) => {
   it.each(questions)('%s', async (question, sql) => {
     const answer = await ask(question);
+    if (!sql) return expect(isRefusal(answer), answer).toBe(true);
     const figures = [...answer.matchAll(/\*\*(.+?)\*\*/g)].map(([, figure]) => figure);
-    if (!sql) {
-      expect(answer).toMatch(/I don't know what to do with|I don't understand|لا أعرف كيف أتعامل/);
-      return expect(figures).toEqual([]);
-    }
     const { rows } = await database.query({ text: sql, rowMode: 'array' });
     for (const cell of rows.flat()) expect(holds(answer, cell), `${cell} in: ${answer}`).toBe(true);
     // Nothing stands out that the database doesn't say.

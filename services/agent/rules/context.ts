@@ -35,7 +35,7 @@ export function goesOn(question: string, mentions: Mention[]): boolean {
 }
 
 /** A value as one of these columns has it, where one does: the city that was meant is no other. */
-export function narrow(value: Extract<Mention, { is: 'value' }>, columns: Column[]): Mention {
+function narrow(value: Extract<Mention, { is: 'value' }>, columns: Column[]): Mention {
   const found = value.found.filter(({ place }) => columns.includes(place.column));
   return found.length > 0 ? { ...value, found } : value;
 }

@@ -126,10 +126,6 @@ export const salaryPlace = (table: Table): Place | null =>
 export const worthPlace = (table: Table): Place | null =>
   numberIn(table, (name) => /^(score|points|mark|rating|stars|result|value)$/i.test(name));
 
-/** What makes a room or a venue a large one. */
-export const sizePlace = (table: Table): Place | null =>
-  numberIn(table, (name) => /capacity|area|size|population|seats/i.test(name));
-
 /** What "over 100" means of a row: its amount, its price, what it is worth; rooms may cost what their type does. */
 export function amountPlace(table: Table, { references }: Schema): Place | null {
   const own =

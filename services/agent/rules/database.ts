@@ -26,8 +26,6 @@ export interface Database {
   /** Null where its way of writing statements isn't known. */
   writer: StatementWriter | null;
   read(statement: Statement): Promise<Outcome<ReadResult>>;
-  /** The newest moment of a column, where it was looked up for an earlier answer. */
-  recallNewest(place: Place): string | null;
   /** Looks in the data for what the question names and no table or column is called. */
   recognize(mentions: Mention[]): Promise<Mention[]>;
 }
@@ -74,12 +72,6 @@ export async function openDatabase(
     schema,
     writer,
     read,
-
-    recallNewest(place) {
-      const input = inputOf(writer!.newest(place));
-      const known = memory<ReadResult>('read', (each) => isDeepStrictEqual(each, input));
-      return known?.records[0]?.newest ? String(known.records[0].newest).slice(0, 10) : null;
-    },
 
     async recognize(mentions) {
       const runs = unknownRuns(mentions);

@@ -1,6 +1,5 @@
-import { goesOn, goOn, narrow, pointsBack } from './context.ts';
+import { goesOn, goOn, pointsBack } from './context.ts';
 import type { Database } from './database.ts';
-import { moveToData } from './periods.ts';
 import { asUnknown, correctSpelling, mayBeValue, readQuestion, type Mention } from './mentions.ts';
 import { understand } from './understanding/understand.ts';
 
@@ -26,7 +25,7 @@ export async function recognizeInContext(
     const said = await recognize(database, content, today);
     if (goesOn(content, said)) changes.unshift(said);
     else if (said.length > 0) {
-      context = settle(said, database, today);
+      context = said;
       break;
     }
   }
@@ -34,7 +33,7 @@ export async function recognizeInContext(
     const asked = goOn(context, change, today);
     const { intent, missing } = understand(asked, database.schema, today);
     // What wasn't understood changed nothing.
-    if (intent && missing.length === 0) context = settle(asked, database, today);
+    if (intent && missing.length === 0) context = asked;
   }
   return goOn(context, mentions, today);
 }
@@ -57,20 +56,4 @@ export async function recognize(database: Database, question: string, today: str
       (mention.is === 'unknown' && mentions.find((each) => each.raw === mention.raw && isOpen(each))) ||
       mention
   );
-}
-
-/** An earlier question with the times that it was answered for, where the data ends before today. */
-function settle(mentions: Mention[], { schema, recallNewest }: Database, today: string): Mention[] {
-  const { intent } = understand(mentions, schema, today);
-  const meant = intent?.filters.map(({ place }) => place.column) ?? [];
-  mentions = mentions.map((mention) => (mention.is === 'value' ? narrow(mention, meant) : mention));
-  const newest = intent?.date && recallNewest(intent.date);
-  const told = mentions.flatMap((mention) => (mention.is === 'period' ? mention.period : []));
-  const moved = newest ? moveToData(told, newest) : null;
-  if (!moved) return mentions;
-  return mentions.map((mention) => {
-    if (mention.is !== 'period') return mention;
-    const { from, to } = moved.shift()!;
-    return { ...mention, period: { from, to } };
-  });
 }

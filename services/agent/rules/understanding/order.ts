@@ -1,4 +1,4 @@
-import { bornOf, dateOf, isPerson, moneyPlace, pricePlace, salaryPlace, sizePlace } from '../conventions.ts';
+import { bornOf, dateOf, isPerson, moneyPlace, pricePlace, salaryPlace } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
 import { closest } from './conditions.ts';
 import { isNumeric, isWord, RANKING, rawIs, type Phrase } from './question.ts';
@@ -61,13 +61,13 @@ const RANKINGS: [
   [['expensive', 'cheap'], ({ table }) => pricePlace(table)],
   /** "The highest paid employee" */
   [['wellPaid'], ({ table }) => salaryPlace(table)],
-  /** "The project with the biggest budget", "our biggest orders", "the largest venue". "The most repairs" are many, and not dear ones. */
+  /** "The project with the biggest budget", "our biggest orders". "The most repairs" are many, and not dear ones. */
   [
     ['most', 'least'],
     ({ table }, word, named) => {
       if (named) return named.table === table ? named : null;
       if (rawIs(word, /^(most|fewest)$/)) return null;
-      return moneyPlace(table) ?? (rawIs(word, /(larg|bigg|small)est/) ? sizePlace(table) : null);
+      return moneyPlace(table);
     }
   ],
   /** "The latest orders", "the oldest student": of people, the oldest are not those who came first. */

@@ -1,0 +1,23 @@
+/** The ways in which a value may be written. */
+function written(value: unknown): string[] {
+  const number = Number(value);
+  if (value === null || !Number.isFinite(number)) return [String(value)];
+  const formatted = [0, 1, 2].map((digits) =>
+    number.toLocaleString('en', { minimumFractionDigits: digits, maximumFractionDigits: digits })
+  );
+  return [String(value), ...formatted];
+}
+
+/** Whether a text has the value in it, and not merely some of its digits. */
+export const holds = (text: string, value: unknown): boolean =>
+  written(value).some((each) =>
+    text.split(each).some((before, index, parts) => {
+      const after = parts[index + 1];
+      return after !== undefined && !/\d[.,]?$/.test(before) && !/^[.,]?\d/.test(after);
+    })
+  );
+
+/** Whether the agent says that it doesn't understand, and tells no figure. */
+export const isRefusal = (answer: string): boolean =>
+  /^(I don't know what to do with|I don't understand|لا أعرف كيف أتعامل|لم أفهم)/.test(answer) &&
+  !answer.includes('**');
