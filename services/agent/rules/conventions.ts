@@ -33,6 +33,10 @@ export const dateOf = remember((table): string | undefined => {
   return (dates.find(({ name }) => TAKES_PLACE.test(name)) ?? first)?.name;
 });
 
+/** Lessons and the like, of which many go by one name. */
+export const isOccasion = (table: Table): boolean =>
+  table.columns.some(({ name, type }) => TAKES_PLACE.test(name) && /time/.test(type));
+
 /** What tells the age of people. */
 export const bornOf = (table: Table): string | undefined =>
   table.columns.find(({ kind, meaning }) => kind === 'date' && /birth|born|\bdob\b/.test(meaning))?.name;
@@ -42,8 +46,18 @@ export const deletedOf = remember((table): Column | undefined =>
   table.columns.find(({ name }) => /^(is_?)?deleted(_?(at|on|date|time|flag|ind|yn))?$/i.test(name))
 );
 
+/** When somebody left, or a thing was taken out of use. */
+export const endOf = remember((table): Column | undefined =>
+  table.columns.find(
+    ({ name, kind }) => kind === 'date' && /^(left|retired|resigned|departed|scrapped)/i.test(name)
+  )
+);
+
 export const isState = ({ kind, name, meaning }: Column): boolean =>
   kind === 'text' && (meaning === 'status' || /status$/i.test(name));
+
+/** Single letters and the like, which only their makers can read. */
+export const isCode = ({ type }: Column): boolean => /^char(acter)?\b(?! varying)/i.test(type);
 
 /** How the states of what came to nothing begin, and of payments that never came; a mere mark says yes. */
 export const signsOfGone = ({ table, column }: Place): string[] => {
@@ -85,7 +99,9 @@ export const isInCents = (column: string): boolean => /cents$/i.test(column);
 
 const TOTALS = 'total,total_amount,grand_total,amount,revenue,total_price'.split(',');
 
-const PARTIAL = /tax|vat|discount|fee|shipping|tip|share|goal|target|count|items|quantity/i;
+const SPENDING = /\b(expense|refund|cost|payroll|salary|purchase|fuel|maintenance|repair|claim|commission)\b/;
+
+const PARTIAL = /tax|vat|discount|fee|ship|shp|tip|share|goal|target|count|items|quantity/i;
 
 /** The columns of an amount of money; two are multiplied. */
 export const moneyOf = remember((table): string[] | null => {
@@ -100,6 +116,17 @@ export const moneyOf = remember((table): string[] | null => {
   const quantity = find(table, 'quantity', 'qty');
   const price = find(table, 'unit_price', 'price', 'unit_price_cents', 'price_cents');
   if (quantity && price) return [quantity, price];
+  // "Days" at a "daily fee"
+  for (const [units, each] of [
+    ['days', 'daily'],
+    ['nights', 'nightly'],
+    ['hours', 'hourly']
+  ]) {
+    const rate = table.columns.find(({ name }) => new RegExp(`^${each}_?(fee|rate|price)$`, 'i').test(name));
+    if (rate && find(table, units)) return [find(table, units)!, rate.name];
+  }
+  const cost = table.columns.find(({ name, kind }) => kind === 'number' && /(^|_)cost$/i.test(name));
+  if (cost && SPENDING.test(table.meaning)) return [cost.name];
   return null;
 });
 
@@ -145,18 +172,18 @@ export const isAmount = (table: Table): boolean =>
 
 /** Money that went out is no revenue. */
 export const isSpending = (table: Table): boolean =>
-  /\b(expense|refund|cost|payroll|salary|purchase|fuel|maintenance|repair|claim|commission)\b/.test(
-    table.meaning
-  ) ||
+  SPENDING.test(table.meaning) ||
   find(table, 'supplier_id', 'vendor_id') !== undefined ||
   moneyOf(table)?.some((name) => /cost/i.test(name)) === true;
 
 /** Whom money comes from, and not those who work for it. */
 export const isPayer = (table: Table): boolean =>
-  /\b(customer|user|account|guest|patient|student|company|organization|donor|tenant)$/.test(table.meaning) ||
+  /\b(customer|user|account|guest|patient|student|company|organization|donor|tenant|patron|subscriber)$/.test(
+    table.meaning
+  ) ||
   (isPerson(table) &&
     !/\b(employee|driver|teacher|doctor)\b/.test(table.meaning) &&
-    !table.columns.some(({ name }) => /salary|wage|hire|job|licen[cs]e|hourly/i.test(name)));
+    !table.columns.some(({ name }) => /salary|wage|hire|job|profession|licen[cs]e|hourly/i.test(name)));
 
 const reachesPayer = (table: Table, steps = 3): boolean =>
   table.belongsTo.some((owner) => isPayer(owner) || (steps > 1 && reachesPayer(owner, steps - 1)));

@@ -15,7 +15,7 @@ sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, ن�
 average: average, avg, mean, typical, متوسط, معدل
 total: total, sum, overall, altogether, مجموع, اجمالي
 share: percentage, percentage of, percent, percent of, share, share of, proportion of, نسبه
-most: most of them, most of those, top, best, busiest, most, biggest, highest, largest, greatest, strongest, maximum, most popular, popular, best selling, most common, most frequent, افضل, اكبر, اعلى, اكثر, اقوى
+most: most of them, most of those, most often, top, best, busiest, most, biggest, highest, largest, greatest, strongest, maximum, most popular, popular, best selling, most common, most frequent, افضل, اكبر, اعلى, اكثر, اقوى
 most+length: longest
 least+length: shortest
 length+over: longer than
@@ -38,10 +38,11 @@ more: more
 different: different, various, distinct, unique, مختلف, مختلفه
 yet: yet, still
 current: available, active, currently, متوفر, متوفره, متاح, متاحه, حاليا
-not: not, no, non, without, except, excluding, never, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, بدون, غير, ليس, ليست, لم, لا, عدا, باستثنا
+not: not, no, non, without, except, excluding, never, nobody, no one, none, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, didnt, havent, hasnt, dont, doesnt, isnt, arent, بدون, غير, ليس, ليست, لم, لا, عدا, باستثنا
 tables: table, schema, data, database, جداول, جدول, بيانات, قاعده البيانات
 chart: chart, graph, plot, diagram, chart of, graph of, رسم بياني, مخطط
 last: last, past, previous, ماضي, ماضيه, سابق, سابقه, اخر, اخير, اخيره
+next: next, upcoming, قادم, قادمه, مقبل, مقبله
 this: this, هذا, هذه, حالي, حاليه
 first: first, 1st, اول
 second: second, 2nd, ثاني
@@ -54,7 +55,6 @@ where: where, اين, من اين
 who: who, people, person
 yesterday: yesterday, امس, يوم امس
 tomorrow: tomorrow, غدا
-next: next, upcoming, قادم, قادمه, مقبل, مقبله
 day: day, daily, يوم, يومي, يوميه, ايام
 week: week, weekly, اسبوع, اسبوعي, اسبوعيه, اسابيع
 month: month, monthly, شهر, شهري, شهريه, اشهر, شهور
@@ -90,11 +90,11 @@ with, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, m
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, currently, live, come, came, through, via, place, placed, went,
 into, find out, than, as, only, just, kind of, type of, sort of, same, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
-draw, draw me, at the moment, right now, morning, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, now, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
+draw, draw me, at the moment, right now, morning, anything, something, anyone, someone, everything, altogether, at all, any more, anymore, i mean, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, now, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
 ما, ماذا, من, هو, هي, هم, هل, اي, ايه, في, على, الى, عن, مع, و, او, التي, الذي, الذين, لدينا, عندنا, لدي, عندي, لنا, الينا,
 نا, اعرض, اعرض لي, اظهر, اعطني, اريد, ارني, هات, كانت, كان, يكون, تم, بلغ, بلغت, وصل, وصلنا, وصلت, جا, جات, عبر, فيها, فيه,
 ارسم, ارسم لي, انضم, يحقق, تحقق, حقق, ذلك, هناك, يوجد, توجد, انواع, نوع, كل ما, جميع, لو سمحت, من فضلك, نحن, شركه, كم هو, بين, الان,
-خلال, ان, قد, رويه, معظم, غالبيه, مرحبا, اهلا, السلام عليكم, صباح الخير, شكرا, به, بها, لها, له, يتم`;
+خلال, ان, قد, رويه, معظم, غالبيه, مرحبا, اهلا, السلام عليكم, صباح الخير, شكرا, به, بها, لها, له, يتم, معنا, يعمل, شييا, شي, قط, ابدا, حتى الان, متى`;
 
 /** Things that databases keep, and what their columns say of them. */
 const NOUNS = `
@@ -137,6 +137,22 @@ course: course, الدورات, دوره, دورات, مقرر, مقررات
 subject: subject, المواد, ماده, مواد
 grade: grade, الدرجات, درجه, درجات, علامه, علامات
 exam: exam, الامتحانات, امتحان, امتحانات
+performance: performance, العروض, عرض, عروض
+production: production, المسرحيات, مسرحيه, مسرحيات
+event: event, الفعاليات, فعاليه, فعاليات
+season: season, المواسم, موسم, مواسم
+venue: venue, hall, القاعات, قاعه, قاعات
+seat: seat, المقاعد, مقعد, مقاعد
+workshop: workshop, الورش, ورشه, ورش
+tool: tool, الأدوات, اداه, ادوات
+machine: machine, الآلات, اله, الات
+repair: repair, الإصلاحات, اصلاح, اصلاحات
+volunteer: volunteer, المتطوعين, متطوع, متطوعين, متطوعون
+wine: wine, النبيذ, نبيذ
+bottle: bottle, الزجاجات, زجاجه, زجاجات
+tank: tank, الخزانات, خزان, خزانات
+harvest: harvest, المحاصيل, محصول, محاصيل
+fee: fee, الرسوم, رسم, رسوم, اجره
 book: book, الكتب, كتاب, كتب
 author: author, المؤلفين, مولف, مولفين
 film: film, movie, الأفلام, فيلم, افلام
@@ -154,9 +170,9 @@ channel: channel, القناة, قناه, قنوات
 team: team, department, dept, الفريق, فريق, فرق, قسم, اقسام
 priority: priority, الأولوية, اولويه
 specialty: specialty, speciality, التخصص, تخصص, تخصصات
-length: length, duration, how long, running time, milliseconds, المدة, مده
+length: length, duration, how long, running time, running minutes, milliseconds, المدة, مده
 rating: rating, التقييم, تقييم, تقييمات
-loan: loan, borrow, borrowed, lent, الاستعارات, استعاره, استعارات
+loan: loan, borrow, borrowed, lend, lent, الإعارات, اعاره, اعارات, استعاره, استعارات, يستعر, استعار
 menu product: menu item, dish, meal, الأطباق, طبق, اطباق
 km: km, kilometer, kilometre, كيلومتر
 age: age, العمر, عمر, اعمار
@@ -174,7 +190,7 @@ title: title, position, المسمى, مسمى, وظيفه`;
 /** What such columns hold, where it is said in more ways than one. */
 const VALUES = `
 pending: pending, open, outstanding, waiting, قيد الانتظار, معلق, معلقه
-cancelled: cancelled, canceled, cancellation, ملغي, ملغاه, الغيت, الغاوها
+cancelled: cancelled, canceled, cancellation, ملغي, ملغاه, الغيت, الغي, الغاوها, الغاوه, الغا
 returned: returned, sent back, مرتجع, مرتجعه, ارجاعه, ارجاعها
 delivered: delivered, مسلم, مسلمه, تسليمه, تسليمها
 shipped: shipped, ship, مشحون, مشحونه, شحنه, شحنها, يشحن, تشحن

@@ -1,7 +1,7 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
 import { isStructure, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
-import { isSpending } from './conventions.ts';
+import { isPayer, isSpending } from './conventions.ts';
 
 type Named = { is: 'table'; table: Table } | { is: 'column'; places: Place[] };
 
@@ -24,6 +24,10 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
       )
     );
   },
+
+  /** "Customers" for the only ones who pay, whatever they are called */
+  (said, { tables }) =>
+    said === 'customer' ? onlyOne(tables.filter((table) => !table.isView && isPayer(table))) : null,
 
   /** "Bookings" for class_bookings */
   (said, { tables }) => onlyTable(tables, said),
@@ -77,6 +81,8 @@ export const findColumns = (tables: Table[], fits: (column: Column, table: Table
   tables.flatMap((table) =>
     table.columns
       .filter((column) => column.name !== 'name' && column.kind !== 'other' && !/(^|_)id$/i.test(column.name))
+      // What rows are numbered with is no amount.
+      .filter(({ kind, meaning }) => kind !== 'number' || !meaning.endsWith('number'))
       .filter((column) => fits(column, table) && !isSummary(column, table))
       .map((column) => ({ table, column }))
   );

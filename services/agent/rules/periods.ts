@@ -150,6 +150,10 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
   if (first === 'yesterday') return [resolve({ unit: 'day', offset: -1 }, today), 1];
   if (first === 'next' && /^upcoming$/i.test(terms[start].raw)) return [{ from: today }, 1];
   if (first === 'tomorrow') return [resolve({ unit: 'day', offset: 1 }, today), 1];
+  // "The last quarter of 2024"
+  const given = unitOf(second) && yearOf(terms[start + 2]);
+  if (given && (first === 'last' || first === 'first'))
+    return [whole(unitOf(second)!, first === 'last' ? `${given}-12-31` : `${given}-01-01`), 3];
   const length = count(second);
   if (first === 'last' && length && unitOf(third))
     return [resolve({ unit: unitOf(third)!, length }, today), 3];

@@ -8,7 +8,7 @@ const WORDS =
   'date,time,name,salary,number,code,type,description,amount,quantity,price,percent,count,flag,active,status,first,last,birth,paid,created,updated,stock,unit,gross,credit,discount,balance,address,phone,contact,delivery,destination,expiry,inspection,next,planned,standard,registration,payment,hours,litre,maintenance'.split(
     ','
   );
-const KINDS = /^(tbl|tb|t|dim|fact|fct|vw|v)_(?=.)/i;
+const KINDS = /^(tbl|tb|t|dim|fact|fct|vw|v)_(?=.)|(?<=.)_(hd|hdr|head|header|mst|master)$/gi;
 /** What all tables begin with says nothing of one. */
 function withoutKind(labels: string[]): string[] {
   const [first] = labels[0]?.split('_') ?? [];
@@ -19,6 +19,9 @@ function withoutKind(labels: string[]): string[] {
 
 /** No word, but what is left of one: "dt", "qty". */
 const IS_BARE = /^[a-z][^aeiou]+$/;
+
+/** The type of days that are kept as numbers like 20250131. */
+export const NUMBERED_DATE = 'date as number';
 
 /** Names of old systems as one would say them: `tbl_cust` as "customer", and `dlv_dt` as "delivery_date". */
 export function spellOut(info: DatabaseInfo): DatabaseInfo {
@@ -31,12 +34,16 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
 
   const spell = (name: string) =>
     // By itself, "del" may be a delivery.
-    name.replace(/(?<=^|_)del(?=_?(fl|ind|yn))/i, 'deleted').replace(/[a-z]+/gi, (part) => {
-      const short = part.toLowerCase();
-      if (short === 'no' || short === 'nr') return 'number';
-      if (isKnown(short) || isKnown(short.replace(/s$/, '')) || !(isOld || IS_BARE.test(short))) return part;
-      return findWord(short, vocabulary) ?? part;
-    });
+    name
+      .replace(/(?<=^|_)del(?=_?(fl|ind|yn))/i, 'deleted')
+      .replace(/^st(s|at)?$/i, 'status')
+      .replace(/[a-z]+/gi, (part) => {
+        const short = part.toLowerCase();
+        if (short === 'no' || short === 'nr') return 'number';
+        if (isKnown(short) || isKnown(short.replace(/s$/, '')) || !(isOld || IS_BARE.test(short)))
+          return part;
+        return findWord(short, vocabulary) ?? part;
+      });
   const spellAll = (names: string[]) => {
     const spelled = names.map(spell);
     // Two columns can't share a name.
@@ -60,7 +67,11 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
       ...collection,
       label,
       schema: schema && {
-        fields: schema.fields.map((field) => ({ ...field, name: called(field.name), stored: field.name })),
+        fields: schema.fields.map(({ name: stored, types }) => {
+          const isDay =
+            /(^|_)date$/i.test(called(stored)) && types.some((type) => /^(int|num|dec)/i.test(type));
+          return { name: called(stored), stored, types: isDay ? [NUMBERED_DATE, 'null'] : types };
+        }),
         primaryKey: schema.primaryKey?.map((column) => called(column)),
         foreignKeys: schema.foreignKeys?.map((key) => ({
           ...key,

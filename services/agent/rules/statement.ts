@@ -2,6 +2,7 @@ import type { Reference, Schema, Table } from '../catalogue.ts';
 import { singular } from './lexicon.ts';
 import type { Period, Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
+import { NUMBERED_DATE } from './spelledOut.ts';
 import {
   columnsToShow,
   dateOf,
@@ -29,6 +30,8 @@ interface Dialect {
   asText: string;
   /** The unit that a moment is in, as text that sorts by time. */
   units: Record<Unit, string>;
+  /** A day that is kept as a number like 20250131, and 0 where there is none. */
+  numbered: string;
   /** Two texts with a space between them, null where one is. */
   both: string;
   /** As SQL Server has it: TOP for LIMIT, numbers for true and false, and no places in GROUP BY. */
@@ -41,6 +44,7 @@ const DIALECTS: Record<string, Dialect> = {
   postgres: {
     quote: '"',
     asText: '$::text',
+    numbered: `to_date(nullif($, 0)::text, 'YYYYMMDD')`,
     both: `$1 || ' ' || $2`,
     units: {
       day: `to_char($, 'YYYY-MM-DD')`,
@@ -53,6 +57,7 @@ const DIALECTS: Record<string, Dialect> = {
   mysql: {
     quote: '`',
     asText: 'CAST($ AS CHAR)',
+    numbered: `str_to_date(nullif($, 0), '%Y%m%d')`,
     both: `concat($1, ' ', $2)`,
     units: {
       day: `date_format($, '%Y-%m-%d')`,
@@ -65,6 +70,7 @@ const DIALECTS: Record<string, Dialect> = {
   mssql: {
     quote: '"',
     asText: 'CAST($ AS nvarchar(400))',
+    numbered: 'convert(date, convert(varchar(8), nullif($, 0)), 112)',
     both: `$1 + ' ' + $2`,
     units: {
       day: `convert(varchar(10), $, 120)`,
@@ -78,6 +84,7 @@ const DIALECTS: Record<string, Dialect> = {
   bigquery: {
     quote: '`',
     asText: 'CAST($ AS STRING)',
+    numbered: `parse_date('%Y%m%d', CAST(nullif($, 0) AS STRING))`,
     both: `concat($1, ' ', $2)`,
     units: {
       day: `format_date('%Y-%m-%d', CAST($ AS DATE))`,
@@ -155,7 +162,10 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     const [first, last] = [firstNameOf(table), own(table, nameOf(table) ?? keyOf(table))];
     return first ? dialect.both.replace('$1', own(table, first)).replace('$2', last) : last;
   };
-  const at = ({ table, column }: Place) => own(table, column.name);
+  const at = ({ table, column }: Place) =>
+    column.type.startsWith(NUMBERED_DATE)
+      ? dialect.numbered.replace('$', own(table, column.name))
+      : own(table, column.name);
   const from = (table: Table) =>
     table.name === table.label ? name(table.name) : `${name(table.name)} AS ${name(table.label)}`;
 
@@ -305,8 +315,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
   return {
     write,
 
-    newest: ({ table, column }) =>
-      statement(`SELECT max(${name(column.stored)}) AS newest\nFROM ${name(table.name)}`, 1),
+    newest: (place) => statement(`SELECT max(${at(place)}) AS newest\nFROM ${from(place.table)}`, 1),
 
     categories: (places) =>
       statement(

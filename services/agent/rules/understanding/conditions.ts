@@ -1,5 +1,5 @@
 import type { Schema, Table } from '../../catalogue.ts';
-import { amountPlace, dateOf, findPath, hidden, isNameOf, moneyOf, numberOf } from '../conventions.ts';
+import { amountPlace, dateOf, endOf, findPath, hidden, isNameOf, moneyOf, numberOf } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
 import type { Filter } from './intent.ts';
 import { isPast, isWord, type Of, type Phrase } from './question.ts';
@@ -165,6 +165,8 @@ function isCurrent({ lead }: Phrase, { table }: Reading): Filter | null {
   const column = table.columns.find(
     ({ kind, name }) => kind === 'flag' && (OFFERED.test(name) || NOT_OFFERED.test(name))
   );
+  const end = endOf(table);
+  if (!column && end && lead !== 'not') return { place: { table, column: end }, is: 'not gone' };
   return column
     ? { place: { table, column }, is: 'true', isNegated: OFFERED.test(column.name) === (lead === 'not') }
     : null;

@@ -5,6 +5,7 @@ import {
   isNameOf,
   isOneOfTwo,
   isPayer,
+  isCode,
   isSpending,
   isState,
   LATER,
@@ -70,6 +71,11 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     !question.says('different') &&
     question.words('sell').some((word) => isPast(word) && rawIs(word, /sell|sold/)) &&
     table.columns.some(({ meaning }) => meaning === 'quantity'),
+
+  /** What was sold, or not paid yet, where nobody knows which of the states "A" and "C" mean that it came to nothing. */
+  ({ table, isSale, date, filters }) =>
+    (isSale === true || filters.some(({ is, isNegated }) => is === 'set' && isNegated)) &&
+    [table, date?.table].some((each) => each?.columns.some((column) => isState(column) && isCode(column))),
 
   /** "Total rent this year": what is due each month adds up to no year. */
   ({ measure, periods }) =>

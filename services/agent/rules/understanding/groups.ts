@@ -73,7 +73,10 @@ export const GROUPS: Rule[] = [
     const place = places.find(
       (each, at) => each && places.findIndex((other) => other?.column === each.column) < at
     );
-    return place && (used.length > 0 || isListed) ? [{ group: { place }, used, cost: -0.1 }] : [];
+    const isAsked = reading.topic.length > 0 || reading.measure?.how !== 'count';
+    return place && ((used.length > 0 && isAsked) || isListed)
+      ? [{ group: { place }, used, cost: -0.1 }]
+      : [];
   }
 ];
 

@@ -1,3 +1,4 @@
+import type { Table } from '../../catalogue.ts';
 import { bornOf, dateOf, isPerson, moneyPlace, pricePlace, salaryPlace } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
 import { closest } from './conditions.ts';
@@ -35,11 +36,13 @@ export const ORDER: Rule[] = [
       if (!place) continue;
       // The new ones of a year are all of that year.
       const isAll = place.column.kind === 'date' && question.all('period').length > 0;
+      const isNext = words.includes('next');
+      const isOne = isNext && question.all('table').some(({ raw }) => /[a-rt-z]$/i.test(raw));
       return [
         {
           order: { place, isRising: isRising(reading) },
-          limit: number?.number ?? (isAll ? undefined : 10),
-          isSale: place !== named && place.column === moneyPlace(table)?.column,
+          limit: number?.number ?? (isOne ? 1 : isAll ? undefined : 10),
+          isSale: isNext || (place !== named && place.column === moneyPlace(table)?.column),
           used: [...ranking, ...used]
         }
       ];
@@ -50,7 +53,7 @@ export const ORDER: Rule[] = [
   }
 ];
 
-const isRising = ({ question }: Reading) => question.says('least', 'cheap', 'oldest');
+const isRising = ({ question }: Reading) => question.says('least', 'cheap', 'oldest', 'next');
 
 /** What rows are put in order by. No question has words of two lines. */
 const RANKINGS: [
@@ -70,17 +73,23 @@ const RANKINGS: [
       return moneyPlace(table);
     }
   ],
+  /** "The next workshop": one that is cancelled is none. */
+  [['next'], ({ table }) => timeOf(table, dateOf(table))],
   /** "The latest orders", "the oldest student": of people, the oldest are not those who came first. */
   [
     ['newest', 'last', 'oldest'],
     ({ table }, word) => {
       const isAge = rawIs(word, /^youngest$/) || (isWord(word, 'oldest') && isPerson(table));
       const name = isAge ? bornOf(table) : dateOf(table);
-      const column = table.columns.find((each) => each.name === name);
-      return column ? { table, column } : null;
+      return timeOf(table, name);
     }
   ]
 ];
+
+function timeOf(table: Table, name: string | undefined): Place | null {
+  const column = table.columns.find((each) => each.name === name);
+  return column ? { table, column } : null;
+}
 
 /** "Top 5", "5 customers". "Reservations for 4 people" are more than four. */
 const limitOf = ({ question, used }: Reading) =>

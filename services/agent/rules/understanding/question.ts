@@ -32,7 +32,17 @@ type Piece =
 export type Of<Kind extends Phrase['is']> = Extract<Phrase, { is: Kind }>;
 
 /** What says which come first. */
-export const RANKING = ['most', 'least', 'newest', 'oldest', 'last', 'expensive', 'cheap', 'wellPaid'];
+export const RANKING = [
+  'most',
+  'least',
+  'newest',
+  'oldest',
+  'last',
+  'next',
+  'expensive',
+  'cheap',
+  'wellPaid'
+];
 
 const CURRENCY = /^(dollar|euro|pound|dinar|riyal|dirham|usd|eur|gbp)$/;
 const CAME =

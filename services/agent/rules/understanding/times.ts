@@ -20,6 +20,9 @@ export const TIMES: Rule[] = [
     if (compared.length > 0) periods = compare(periods, question.says('grow'), isParted, question.today);
     // Rows of two times would be one list.
     if (!periods || (periods.length > 1 && !measure)) return [];
+    // "The next workshop" is yet to come.
+    const next = measure ? [] : question.words('next');
+    if (next.length > 0 && periods.length === 0) periods = [{ from: question.today }];
     if (periods.length === 0 && !isParted) return [{}];
 
     // "Shipped in May" is about when that was.
@@ -28,10 +31,12 @@ export const TIMES: Rule[] = [
       return place?.column.kind === 'date' && told.length > 0 ? { phrase, place } : [];
     })[0];
     const date = named?.place ?? findDate(table, question);
-    const used = [...told, ...compared, ...(named ? [named.phrase] : [])];
+    const used = [...told, ...next, ...compared, ...(named ? [named.phrase] : [])];
     periods = periods.toSorted((a, b) => (a.from ?? '').localeCompare(b.from ?? ''));
     // "Did sales grow" leaves open since when.
-    return date ? [{ periods, date, used, cost: told.length > 0 || isParted ? 0 : 0.5 }] : [];
+    return date
+      ? [{ periods, date, used, cost: told.length > 0 || next.length > 0 || isParted ? 0 : 0.5 }]
+      : [];
   }
 ];
 

@@ -1,6 +1,7 @@
 import type { Table } from '../../catalogue.ts';
 import * as told from '../conventions.ts';
-import type { Measure } from './intent.ts';
+import type { Place } from '../mentions.ts';
+import type { Group, Measure } from './intent.ts';
 import { isNumeric, isPast, isWord, placesOf, rawIs, type Phrase, type Question } from './question.ts';
 import type { Part, Rule } from './rule.ts';
 
@@ -53,7 +54,7 @@ export const TOPICS: Rule<Question>[] = [
     );
   },
 
-  /** "The most popular products": those that are in most sales */
+  /** "The most popular products": those that most was done with for somebody */
   (question) =>
     question
       .all('table')
@@ -61,11 +62,12 @@ export const TOPICS: Rule<Question>[] = [
       .flatMap((phrase) =>
         question.schema.tables
           .filter(
-            (table) => told.moneyOf(table) && told.findPath(question.schema, table, phrase.table)?.length
+            (table) => told.isIncome(table) && told.findPath(question.schema, table, phrase.table)?.length
           )
-          .map((table) => ({
-            ...figure(table, COUNT, [phrase], 2 + told.hidden(table)),
-            group: { table: phrase.table }
+          .toSorted((a, b) => (b.rowCount ?? 0) - (a.rowCount ?? 0))
+          .map((table, index) => ({
+            ...figure(table, COUNT, [phrase], 2 + 0.1 * index),
+            group: groupOf(phrase.table)
           }))
       ),
 
@@ -125,6 +127,12 @@ export const TOPICS: Rule<Question>[] = [
       })
 ];
 
+/** "The most popular class" is yoga, and not the one on Monday. */
+function groupOf(table: Table): Group {
+  const column = table.columns.find(({ name }) => name === told.nameOf(table));
+  return column && told.isOccasion(table) ? { place: { table, column } } : { table };
+}
+
 const figure = (table: Table, measure: Measure, topic: Phrase[], cost = 0): Topic => ({
   table,
   measure,
@@ -142,8 +150,19 @@ function rowsOf(question: Question): Topic[] {
   if (named.length > 0) return named;
   const { tables } = question.schema;
   const people = tables.filter(told.isPerson);
+  // "Drills" are a category, and the tools of it.
+  const ownersOf = (place: Place) =>
+    told.isNameOf(place)
+      ? question.schema.references.flatMap(({ from, to }) =>
+          to === place.table && from !== to && told.nameOf(from) ? from : []
+        )
+      : [place.table];
   const telling = [
-    ...question.phrases.flatMap(placesOf).map(({ table }) => table),
+    ...question.phrases.flatMap((phrase) =>
+      phrase.is === 'value' && question.says('count', 'howMany')
+        ? placesOf(phrase).flatMap(ownersOf)
+        : placesOf(phrase).map(({ table }) => table)
+    ),
     ...(question.says('who') ? (people.length > 0 ? people : tables.filter(told.isParty)) : [])
   ];
   // "How many sales" are as many as there are orders.

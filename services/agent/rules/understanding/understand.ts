@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Column, Schema } from '../../catalogue.ts';
-import { dateOf, deletedOf, distance, isState } from '../conventions.ts';
+import { dateOf, deletedOf, endOf, distance, isState } from '../conventions.ts';
 import type { Mention, Place } from '../mentions.ts';
 import { CONDITIONS } from './conditions.ts';
 import { DOUBTS } from './doubts.ts';
@@ -103,11 +103,18 @@ function weigh(reading: Reading): Part[] {
 }
 
 /** What tells of rows that don't count: deleted ones never do, and sales that came to nothing brought nothing in. */
-function marksOf({ table, measure, isSale, question }: Reading): Place[] {
+function marksOf({ table, measure, isSale, question, date }: Reading): Place[] {
   const sold = isSale ? [table, findDate(table, question)?.table] : [];
+  // Who has left is none of those that one has, though one of those who joined last year.
+  const isNow = !date && (!measure || measure.how === 'count');
   return [...new Set([table, measure?.once, ...sold])].flatMap((owner) =>
     (owner?.columns ?? [])
-      .filter((column) => column === deletedOf(owner!) || (sold.includes(owner) && isUndone(column)))
+      .filter(
+        (column) =>
+          column === deletedOf(owner!) ||
+          (isNow && owner === table && column === endOf(table)) ||
+          (sold.includes(owner) && isUndone(column))
+      )
       .map((column) => ({ table: owner!, column }))
   );
 }
