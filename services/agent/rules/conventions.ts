@@ -47,11 +47,21 @@ export const deletedOf = remember((table): Column | undefined =>
 );
 
 /** When somebody left, or a thing was taken out of use. */
-export const endOf = remember((table): Column | undefined =>
-  table.columns.find(
-    ({ name, kind }) => kind === 'date' && /^(left|retired|resigned|departed|scrapped)/i.test(name)
-  )
-);
+export const endOf = remember((table): Column | undefined => {
+  // A subscription lasts until it is cancelled.
+  const lasts = /\b(subscription|membership|contract|policy|lease)$/.test(table.meaning);
+  const ends = lasts ? /^(cancelled|terminated|left)/i : /^(left|retired|resigned|departed|scrapped)/i;
+  return table.columns.find(({ name, kind, isNullable }) => kind === 'date' && isNullable && ends.test(name));
+});
+
+/** By when something is to be done, and when it was. */
+export const dueOf = remember((table): { due: Column; done: Column } | null => {
+  const find = (wanted: RegExp) =>
+    table.columns.find(({ name, kind }) => kind === 'date' && wanted.test(name));
+  const due = find(/^(due|promised|deadline|expected|required|planned)/i);
+  const done = find(/^(paid|returned|delivered|shipped|finished|completed|closed|received|resolved)/i);
+  return due && done ? { due, done } : null;
+});
 
 export const isState = ({ kind, name, meaning }: Column): boolean =>
   kind === 'text' && (meaning === 'status' || /status$/i.test(name));

@@ -80,7 +80,7 @@ export async function openDatabase(
       const categories = places.length > 0 ? await readValues(places, writer!.categories(places)) : [];
       // Of a column with many values, not all are among the categories; each word is looked up everywhere.
       const named = mostUsed(texts);
-      const said = [...new Set(runs.flatMap((run) => [run.said, run.raw]))].slice(0, 12);
+      const said = [...new Set(runs.flatMap((run) => [run.said, run.raw]))].slice(0, 20);
       const spelled = named.length > 0 ? await readValues(named, writer!.spelledLike(named, said)) : [];
       return recognizeValues(mentions, [...categories, ...spelled]);
     }

@@ -10,14 +10,15 @@ const STRUCTURE = `
 count: how many, number of, count, count of, كم عدد, عدد
 amount: how much
 howMany: كم
-money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in, did we raise, we raised, did we make, we make, we made, we have made, made the most, makes the most, we earned, we earn, we have earned, انفاق, ايرادات, ايراد, مبيعات, دخل, قيمه
+money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, did we collect, we collected, worth, bring in, brought in, did we raise, we raised, did we make, we make, we made, we have made, made the most, makes the most, we earned, we earn, we have earned, انفاق, انفقنا, ننفق, جمعنا, كسبنا, ايرادات, ايراد, مبيعات, دخل, قيمه
 sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, نبيع, باع, مبيع, تباع, شرا, اشترى
 average: average, avg, mean, typical, متوسط, معدل
 total: total, sum, overall, altogether, مجموع, اجمالي
 share: percentage, percentage of, percent, percent of, share, share of, proportion of, نسبه
 most: most of them, most of those, most often, top, best, busiest, most, biggest, highest, largest, greatest, strongest, maximum, most popular, popular, best selling, most common, most frequent, افضل, اكبر, اعلى, اكثر, اقوى
-most+length: longest
-least+length: shortest
+late: late, overdue, past due, متاخر, متاخره, متاخرين
+most+length: longest, اطول
+least+length: shortest, اقصر
 length+over: longer than
 length+under: shorter than
 most+weight: heaviest
@@ -37,7 +38,7 @@ grow: grow, grew, growth, growing, increase, increased, go up, gone up, is busin
 more: more
 different: different, various, distinct, unique, مختلف, مختلفه
 yet: yet, still
-current: available, active, currently, متوفر, متوفره, متاح, متاحه, حاليا
+current: available, active, currently, نشط, نشطه, نشطين, نشطون, متوفر, متوفره, متاح, متاحه, حاليا
 not: not, no, non, without, except, excluding, never, nobody, no one, none, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, didnt, havent, hasnt, dont, doesnt, isnt, arent, بدون, غير, ليس, ليست, لم, لا, عدا, باستثنا
 tables: table, schema, data, database, جداول, جدول, بيانات, قاعده البيانات
 chart: chart, graph, plot, diagram, chart of, graph of, رسم بياني, مخطط
@@ -107,7 +108,7 @@ invoice: invoice, bill, billed, invoiced, الفواتير, فاتوره, فوا
 payment: payment, المدفوعات, دفعه, مدفوعات
 user: user, member, المستخدمين, مستخدم, مستخدمين, عضو, اعضا
 account: account, الحسابات, حساب, حسابات
-subscription: subscription, الاشتراكات, اشتراك, اشتراكات
+subscription: subscription, subscriber, الاشتراكات, اشتراك, اشتراكات
 plan: plan, الباقات, باقه, باقات, خطه, خطط
 contract: contract, العقود, عقد, عقود
 ticket: ticket, التذاكر, تذكره, تذاكر

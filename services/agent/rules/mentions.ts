@@ -127,7 +127,10 @@ export const mayBeValue = ({ is }: Mention): boolean => is === 'column' || is ==
 
 export const asUnknown = ({ raw }: Mention): Mention => ({ is: 'unknown', meaning: meaningOf(raw), raw });
 
-/** Runs of up to four unknown words, the longest first, which may be something that a column holds. */
+/**
+ * Runs of up to four words, the longest first, which may be something that a column holds: unknown ones, and in a name
+ * also others: "House 3", "the Great Hall".
+ */
 export function unknownRuns(
   mentions: Mention[]
 ): { start: number; length: number; said: string; raw: string }[] {
@@ -135,12 +138,12 @@ export function unknownRuns(
   for (let length = 4; length > 0; length--)
     for (let start = 0; start + length <= mentions.length; start++) {
       const run = mentions.slice(start, start + length);
-      // "House 3" is one name.
+      const isName = run.some(({ is }) => is === 'unknown');
       const said = run.flatMap((mention, index) => {
-        if (mention.is === 'number' && index > 0) return mention.raw;
-        return mention.is === 'unknown' ? mention.meaning : [];
+        if (mention.is === 'unknown') return mention.meaning;
+        return mention.is === 'table' || (mention.is === 'number' && index > 0) ? meaningOf(mention.raw) : [];
       });
-      if (said.length === length)
+      if (isName && said.length === length)
         runs.push({ start, length, said: said.join(' '), raw: run.map(({ raw }) => raw).join(' ') });
     }
   return runs;

@@ -204,6 +204,11 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     return day ? [given ? whole('day', day) : latest('day', day), given ? 3 : 2] : null;
   }
 
+  // "Next December", which Arabic has the other way round
+  const [nextMonth] = first === 'next' ? [monthAt(start + 1)] : second === 'next' ? [monthAt(start)] : [-1];
+  if (nextMonth >= 0)
+    return [resolve({ unit: 'month', named: utc(2000, nextMonth).slice(5), back: -1 }, today), 2];
+
   const month = monthAt(start);
   if (month >= 0) {
     const given = yearAfter(start + 1);

@@ -163,7 +163,7 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
         {
           $match: {
             [column.slice(1)]: {
-              $regex: `^(${texts.map((text) => patternOf(text).replace(/[^\p{L}\p{N} ]/gu, '.')).join('|')})$`,
+              $regex: `(${texts.map((text) => patternOf(text).replace(/[^\p{L}\p{N} ]/gu, '.')).join('|')})$`,
               $options: 'i'
             }
           }
@@ -233,6 +233,8 @@ function condition(filter: Filter, value: string): Expression {
       const regex = `^(${signsOfGone(filter.place).join('|')})`;
       return { $not: [{ $regexMatch: { input: { $ifNull: [value, ''] }, regex, options: 'i' } }] };
     }
+    case 'before':
+      return { [filter.isNegated ? '$gte' : '$lt']: [value, { $toDate: filter.day }] };
     case 'set':
       return unless(filter.isNegated, { $ne: [orNull(value), null] });
     case 'true':

@@ -211,6 +211,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
           : `left(lower(${dialect.asText.replace('$', column)}), 4) NOT IN (${signs})`;
       return isNullable ? `(${column} IS NULL OR ${isThere})` : isThere;
     }
+    if (filter.is === 'before') return `${column} ${filter.isNegated ? '>=' : '<'} ${text(filter.day)}`;
     if (filter.is === 'set') return `${column} IS ${filter.isNegated ? '' : 'NOT '}NULL`;
     const isNumber = dialect.isTransact || !/bool/i.test(filter.place.column.type);
     if (filter.is === 'true' && isNumber) return `${column} = ${filter.isNegated ? 0 : 1}`;
@@ -336,7 +337,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
         places
           .map(({ table, column }, index) => {
             const patterns = texts.map(
-              (each) => `lower(${asText(column.stored)}) LIKE ${text(patternOf(each))}`
+              (each) => `lower(${asText(column.stored)}) LIKE ${text(`%${patternOf(each)}`)}`
             );
             const found = `SELECT DISTINCT ${index} AS place, ${asText(column.stored)} AS value FROM ${name(table.name)}`;
             return `(${atMost(20, `${found} WHERE ${patterns.join(' OR ')}`)})`;

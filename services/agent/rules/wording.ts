@@ -63,6 +63,8 @@ const PHRASES = {
     withoutAny: (subject: string, period: string) => `without ${subject}${period && ` ${period}`}`,
     over: (column: string, number: string) => `${column} over ${number}`,
     under: (column: string, number: string) => `${column} under ${number}`,
+    before: (column: string, day: string) => `${column} before ${day}`,
+    since: (column: string, day: string) => `${column} since ${day}`,
     not: (what: string) => `not ${what}`,
     average: (what: string) => `average ${what}`,
     valueOf: (one: string) => `${one} value`,
@@ -126,6 +128,8 @@ const PHRASES = {
     withoutAny: (subject: string, period: string) => `من دون ${subject}${period && ` ${period}`}`,
     over: (column: string, number: string) => `${column} أكثر من ${number}`,
     under: (column: string, number: string) => `${column} أقل من ${number}`,
+    before: (column: string, day: string) => `${column} قبل ${day}`,
+    since: (column: string, day: string) => `${column} منذ ${day}`,
     not: (what: string) => `غير ${what}`,
     average: (what: string) => `متوسط ${what}`,
     valueOf: (one: string) => `قيمة ${one}`,
@@ -201,6 +205,7 @@ function tellFilter(filter: Filter, language: Language): string {
     if (filter.place.column.kind !== 'text') return phrases.not(column);
     return phrases[isPayment(table) ? 'withoutFailed' : 'withoutCancelled'](spoken(table.label, language));
   }
+  if (filter.is === 'before') return phrases[filter.isNegated ? 'since' : 'before'](column, filter.day);
   if (filter.is === 'set' && filter.place.column.kind !== 'date')
     return filter.isNegated ? phrases.without(column) : column;
   if (filter.is !== 'one of') return filter.isNegated ? phrases.not(column) : column;

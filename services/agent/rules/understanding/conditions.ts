@@ -1,6 +1,17 @@
 import type { Schema, Table } from '../../catalogue.ts';
-import { amountPlace, dateOf, endOf, findPath, hidden, isNameOf, moneyOf, numberOf } from '../conventions.ts';
+import {
+  amountPlace,
+  dateOf,
+  dueOf,
+  endOf,
+  findPath,
+  hidden,
+  isNameOf,
+  moneyOf,
+  numberOf
+} from '../conventions.ts';
 import type { Place } from '../mentions.ts';
+import { startOf } from '../periods.ts';
 import type { Filter } from './intent.ts';
 import { isPast, isWord, type Of, type Phrase } from './question.ts';
 import type { Part, Reading, Rule } from './rule.ts';
@@ -33,6 +44,35 @@ export const CONDITIONS: Rule[] = [
       return isWord(phrase, 'current') || isOffered ? isCurrent(phrase, reading) : null;
     })
   ],
+
+  /** "Which invoices are overdue": the day has passed, and nothing was done. */
+  (reading) =>
+    open(reading, 'word').flatMap((phrase) => {
+      const { table, question } = reading;
+      const dates = isWord(phrase, 'late') && !phrase.lead ? dueOf(table) : null;
+      if (!dates) return [];
+      const filters: Filter[] = [
+        { place: { table, column: dates.due }, is: 'before', day: question.today },
+        { place: { table, column: dates.done }, is: 'set', isNegated: true }
+      ];
+      return [{ filters, used: [phrase], isSale: true }];
+    }),
+
+  /** "This season": the one that today is in */
+  (reading) =>
+    open(reading, 'word').flatMap((phrase) => {
+      const { schema, today } = reading.question;
+      const named = isWord(phrase, 'this') && phrase.after?.is === 'table' ? phrase.after : undefined;
+      const dateAt = (wanted: RegExp) =>
+        named?.table.columns.find(({ kind, name }) => kind === 'date' && wanted.test(name));
+      const [start, end] = [dateAt(/^start/i), dateAt(/^end/i)];
+      if (!named || !start || !end || !findPath(schema, reading.table, named.table)) return [];
+      const filters: Filter[] = [
+        { place: { table: named.table, column: start }, is: 'before', day: startOf('day', today, 1) },
+        { place: { table: named.table, column: end }, is: 'before', day: today, isNegated: true }
+      ];
+      return [{ filters, used: [phrase, named] }];
+    }),
 
   /** "Orders over 1000": each of them. "Customers with revenue over 1000" would be about a sum. */
   (reading) =>
@@ -109,13 +149,16 @@ const join = (filters: Filter[]): Filter[] =>
     return joined.map((each) => (each === same ? both : each));
   }, []);
 
+const open = <Kind extends Phrase['is']>({ question, used }: Reading, kind: Kind) =>
+  question.phrases.filter((phrase): phrase is Of<Kind> => phrase.is === kind && !used.includes(phrase));
+
 function demand<Kind extends Phrase['is']>(
-  { question, used }: Reading,
+  reading: Reading,
   kind: Kind,
   filterOf: (phrase: Of<Kind>) => Filter | null
 ): Part[] {
-  return question.phrases.flatMap((phrase) => {
-    const filter = phrase.is === kind && !used.includes(phrase) ? filterOf(phrase as Of<Kind>) : null;
+  return open(reading, kind).flatMap((phrase) => {
+    const filter = filterOf(phrase);
     return filter ? { filters: [filter], used: [phrase] } : [];
   });
 }

@@ -176,7 +176,7 @@ function rowsOf(question: Question): Topic[] {
 /** The tables with amounts that came in. What was spent is none of it, unless customers did. */
 function earning(question: Question): Topic[] {
   const isSpent =
-    question.words('money').some((word) => rawIs(word, /spen|انفاق/)) &&
+    question.words('money').some((word) => rawIs(word, /spen|انفا?ق/)) &&
     !question.all('table').some(({ table }) => told.isPayer(table));
   return question.schema.tables
     .filter((table) => told.moneyOf(table) && told.isSpending(table) === isSpent)
