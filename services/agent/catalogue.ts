@@ -35,6 +35,8 @@ export interface Column {
   isNullable: boolean;
   /** What its name says. */
   meaning: string;
+  /** What its values stand for, where another table tells. */
+  codes?: Map<string, string>;
 }
 
 export interface Table {

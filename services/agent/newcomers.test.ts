@@ -231,7 +231,7 @@ const TRICKY: [string, string | null][] = [
   ['revenue from customers in Germany', revenue(`c.country = 'Germany'`)],
   ['how many orders between january and march 2025', orders(`to_char(ordered_at, 'YYYYQ') = '20251'`)],
   ['how many orders did we ship in december 2025?', orders(`to_char(shipped_at, 'YYYY-MM') = '2025-12'`)],
-  ['how many orders have not been shipped', orders('shipped_at is null')],
+  ['how many orders have not been shipped', orders(`shipped_at is null and status <> 'cancelled'`)],
   [
     'How many customers bought coffee in 2025?',
     `select count(distinct customer_id) from orders o join order_items i on i.order_id = o.id

@@ -66,14 +66,16 @@ export const dueOf = remember((table): { due: Column; done: Column } | null => {
 export const isState = ({ kind, name, meaning }: Column): boolean =>
   kind === 'text' && (meaning === 'status' || /status$/i.test(name));
 
-/** Single letters and the like, which only their makers can read. */
-export const isCode = ({ type }: Column): boolean => /^char(acter)?\b(?! varying)/i.test(type);
-
 /** How the states of what came to nothing begin, and of payments that never came; a mere mark says yes. */
 export const signsOfGone = ({ table, column }: Place): string[] => {
   if (!isState(column)) return ['y', 'yes', 'j', 't', 'true', 'x', '1'];
   const awaited = isPayment(table) ? ['pend', 'open', 'unpa', 'due', 'over', 'late'] : [];
-  return ['canc', 'void', 'fail', 'refu', 'decl', 'reje', 'dele', ...awaited];
+  const signs = ['canc', 'void', 'fail', 'refu', 'decl', 'reje', 'dele', ...awaited];
+  if (!column.codes) return signs;
+  const gone = [...column.codes].filter(([, text]) =>
+    signs.some((sign) => text.toLowerCase().startsWith(sign))
+  );
+  return gone.map(([code]) => code.toLowerCase());
 };
 
 export const isPayment = ({ meaning }: Table): boolean => /\bpayment$/.test(meaning);
@@ -107,6 +109,9 @@ export const firstNameOf = (table: Table): string | undefined =>
 /** Whole cents, as many keep what has to be exact. */
 export const isInCents = (column: string): boolean => /cents$/i.test(column);
 
+/** What is taken off a price, in percent. */
+export const isDiscountPercent = (column: string): boolean => /^discount.*(percent|pct)$/i.test(column);
+
 const TOTALS = 'total,total_amount,grand_total,amount,revenue,total_price'.split(',');
 
 const SPENDING = /\b(expense|refund|cost|payroll|salary|purchase|fuel|maintenance|repair|claim|commission)\b/;
@@ -125,7 +130,8 @@ export const moneyOf = remember((table): string[] | null => {
   if (amount) return [amount.name];
   const quantity = find(table, 'quantity', 'qty');
   const price = find(table, 'unit_price', 'price', 'unit_price_cents', 'price_cents');
-  if (quantity && price) return [quantity, price];
+  const discount = table.columns.find(({ name }) => isDiscountPercent(name));
+  if (quantity && price) return [quantity, price, ...(discount ? [discount.name] : [])];
   // "Days" at a "daily fee"
   for (const [units, each] of [
     ['days', 'daily'],
@@ -207,7 +213,7 @@ export const isRevenue = (table: Table): boolean =>
 
 /** What was taken off a price can be a share or an amount, so it is left out, and told. */
 export const isReduced = (table: Table): boolean =>
-  table.columns.some(({ name }) => /discount|rebate/i.test(name));
+  table.columns.some(({ name }) => /discount|rebate/i.test(name) && !isDiscountPercent(name));
 
 export const keyOf = (table: Table): string =>
   table.primaryKey[0] ?? find(table, 'id', '_id') ?? table.columns[0].name;

@@ -4,6 +4,7 @@ import type { Store } from '../../store.ts';
 import { lookUpTables, readSchema, type DatabaseInfo, type Schema } from '../catalogue.ts';
 import type { Turn } from '../turn.ts';
 import { recognizeValues, unknownRuns, type Mention, type Place, type StoredValue } from './mentions.ts';
+import { decoded, readCodes } from './codes.ts';
 import { isFreeText, nameOf } from './conventions.ts';
 import { createPipelineWriter } from './pipeline.ts';
 import { spellOut } from './spelledOut.ts';
@@ -58,10 +59,14 @@ export async function openDatabase(
   const inputOf = ({ query, limit }: Statement) => ({ connectionId, ...query, limit });
   const read = (statement: Statement) => turn.callDesktop<ReadResult>('read', inputOf(statement));
 
+  /** Once for all questions of a conversation. */
+  const readOnce = async (statement: Statement) =>
+    memory<ReadResult>('read', (input) => isDeepStrictEqual(input, inputOf(statement))) ??
+    (await read(statement));
+  if (writer && type !== 'mongodb') await readCodes(schema, writer, readOnce);
+
   async function readValues(places: Place[], statement: Statement): Promise<StoredValue[]> {
-    const result =
-      memory<ReadResult>('read', (input) => isDeepStrictEqual(input, inputOf(statement))) ??
-      (await read(statement));
+    const result = await readOnce(statement);
     if ('error' in result) return [];
     return result.records.flatMap(({ place, value }) =>
       typeof value === 'string' ? { place: places[Number(place)], value } : []
@@ -82,7 +87,7 @@ export async function openDatabase(
       const named = mostUsed(texts);
       const said = [...new Set(runs.flatMap((run) => [run.said, run.raw]))].slice(0, 20);
       const spelled = named.length > 0 ? await readValues(named, writer!.spelledLike(named, said)) : [];
-      return recognizeValues(mentions, [...categories, ...spelled]);
+      return recognizeValues(mentions, [...decoded(texts), ...categories, ...spelled]);
     }
   };
 }

@@ -173,8 +173,13 @@ priority: priority, الأولوية, اولويه
 specialty: specialty, speciality, التخصص, تخصص, تخصصات
 length: length, duration, how long, running time, running minutes, milliseconds, المدة, مده
 rating: rating, التقييم, تقييم, تقييمات
+signup: signup, sign up, sign ups, registration, التسجيلات, تسجيل, تسجيلات
 loan: loan, borrow, borrowed, lend, lent, الإعارات, اعاره, اعارات, استعاره, استعارات, يستعر, استعار
 menu product: menu item, dish, meal, الأطباق, طبق, اطباق
+hectare: hectare, ha, هكتار
+kilo: kilo, kilogram, kg, كيلوغرام, كيلو
+litre: litre, liter, l, لتر
+millilitre: millilitre, ml, مليلتر
 km: km, kilometer, kilometre, كيلومتر
 age: age, العمر, عمر, اعمار
 budget: budget, الميزانية, ميزانيه

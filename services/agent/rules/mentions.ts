@@ -34,6 +34,8 @@ export type Mention = { raw: string } & (
 export interface StoredValue {
   place: Place;
   value: string;
+  /** What it stands for, where it is a code. */
+  called?: string;
 }
 
 export function readQuestion(question: string, schema: Schema, today: string): Mention[] {
@@ -151,7 +153,7 @@ export function unknownRuns(
 
 /** Replaces unknown words by the values that they name. */
 export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Mention[] {
-  const meanings = stored.map(({ value }) => meaningOf(value));
+  const meanings = stored.map(({ value, called = value }) => meaningOf(called));
   const read: Mention[][] = mentions.map((mention) => [mention]);
   for (const { start, length, said, raw } of unknownRuns(mentions)) {
     const isPartOfName = mentions
@@ -165,7 +167,7 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
         stored.findIndex((each) => each.place.column === place.column && each.value === value) === index
     );
     // Where both are stored, "open" is not "pending".
-    const exact = found.filter(({ value }) => normalize(value) === normalize(raw));
+    const exact = found.filter(({ value, called = value }) => normalize(called) === normalize(raw));
     const isMeant = (each: StoredValue) =>
       exact.includes(each) || !exact.some(({ place }) => place.column === each.place.column);
     if (found.length > 0)

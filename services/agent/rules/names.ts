@@ -98,10 +98,7 @@ const onlyOne = (tables: Table[]): Named | null =>
 
 /** Of "orders" that are in two tables, those of customers are meant. */
 function onlyTable(tables: Table[], said: string): Named | null {
-  // Nobody speaks of rows that only link two others.
-  const called = tables.filter(
-    ({ isView, primaryKey, meaning }) => !isView && primaryKey.length < 2 && endsWith(meaning, said)
-  );
+  const called = tables.filter(({ isView, meaning }) => !isView && endsWith(meaning, said));
   return onlyOne(called) ?? onlyOne(called.filter((table) => !isSpending(table)));
 }
 

@@ -2,7 +2,16 @@ import type { Reference, Schema, Table } from '../catalogue.ts';
 import { singular } from './lexicon.ts';
 import type { Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
-import { columnsToShow, dateOf, firstNameOf, isInCents, keyOf, nameOf, signsOfGone } from './conventions.ts';
+import {
+  columnsToShow,
+  dateOf,
+  firstNameOf,
+  isDiscountPercent,
+  isInCents,
+  keyOf,
+  nameOf,
+  signsOfGone
+} from './conventions.ts';
 import {
   MOST_GROUPS,
   MOST_ROWS,
@@ -58,13 +67,11 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
 
     const columns = measure.columns.map((column) => {
       const value = field(table, table, column);
+      if (isDiscountPercent(column)) return { $subtract: [1, { $divide: [orNull(value, 0), 100] }] };
       return isInCents(column) ? { $divide: [value, 100] } : value;
     });
-    const figure = measure.once
-      ? field(table, measure.once, keyOf(measure.once))
-      : columns.length > 1
-        ? { $multiply: columns }
-        : (columns[0] ?? 1);
+    const key = measure.once && field(table, measure.once, keyOf(measure.once));
+    const figure = columns.length > 1 ? { $multiply: columns } : (columns[0] ?? key ?? 1);
     const calculate = (only?: Expression) => {
       const value = only ? { $cond: [only, figure, null] } : figure;
       if (isDistinct(measure)) return { $addToSet: value };
@@ -81,7 +88,9 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
         ]
       : isCompared(intent)
         ? periods.map((period, index) => [columnOf(period), calculate(times[index])])
-        : [[labelOf(intent), calculate()]];
+        : key && measure.how === 'avg'
+          ? [[labelOf(intent), { $sum: figure }, average(labelOf(intent))]]
+          : [[labelOf(intent), calculate()]];
     const shown = results.map(([name, , made]): [string, Expression] => {
       if (made) return [name, made];
       if (isDistinct(measure)) return [name, { $size: { $setDifference: [`$${name}`, [null]] } }];
@@ -89,7 +98,7 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
     });
 
     const label = group && labelOfGroup(group, table);
-    const [key, keyShown] = !group
+    const [by, keyShown] = !group
       ? []
       : 'unit' in group
         ? [UNITS[group.unit](at(date!)), '$_id']
@@ -103,7 +112,7 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
               },
               '$_id.name'
             ];
-    const gather = { $group: { _id: key ?? null, ...Object.fromEntries(results) } };
+    const gather = { $group: { _id: by ?? null, ...Object.fromEntries(results), each: { $addToSet: key } } };
     const show = {
       $replaceWith: Object.fromEntries([...(label ? [[label, orNull(keyShown)]] : []), ...shown])
     };
@@ -184,7 +193,10 @@ function called(base: Table, table: Table): Expression {
   return first ? { $concat: [field(base, table, first), ' ', last] } : last;
 }
 
-const orNull = (value: Expression) => ({ $ifNull: [value, null] });
+/** Of an order's lines, the average is that of orders. */
+const average = (sum: string): Expression => ({ $round: [{ $divide: [`$${sum}`, { $size: '$each' }] }, 2] });
+
+const orNull = (value: Expression, other: unknown = null) => ({ $ifNull: [value, other] });
 
 function join(base: Table, { from, column, to, toColumn }: Reference, keepsAll = false): Stage[] {
   const as = `joined_${to.label}`;

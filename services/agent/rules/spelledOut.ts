@@ -5,7 +5,7 @@ type Collection = DatabaseInfo['databases'][number]['collections'][number];
 
 /** What columns tell, beside the nouns that questions have. Of two that fit, the first is meant. */
 const WORDS =
-  'date,time,name,salary,number,code,type,description,amount,quantity,price,percent,count,flag,active,status,first,last,birth,paid,created,updated,stock,unit,gross,credit,discount,balance,address,phone,contact,delivery,destination,expiry,inspection,next,planned,standard,registration,payment,hours,litre,maintenance'.split(
+  'date,time,name,line,color,salary,number,code,type,description,amount,quantity,price,percent,count,flag,active,status,first,last,birth,paid,created,updated,stock,unit,gross,credit,discount,balance,address,phone,contact,delivery,destination,expiry,inspection,next,planned,standard,registration,payment,hours,litre,maintenance'.split(
     ','
   );
 const KINDS = /^(tbl|tb|t|dim|fact|fct|vw|v)_(?=.)|(?<=.)_(hd|hdr|head|header|mst|master)$/gi;
@@ -16,6 +16,14 @@ function withoutKind(labels: string[]): string[] {
     labels.length > 2 && !isKnown(first) && labels.every((label) => label.startsWith(`${first}_`));
   return labels.map((label) => (isShared ? label.slice(first.length + 1) : label.replace(KINDS, '')));
 }
+
+/** Short forms that another word would explain too, told by where they stand. */
+const CLEAR: [short: RegExp, word: string][] = [
+  [/(?<=^|_)del(?=_?(fl|ind|yn))/i, 'deleted'],
+  [/^st(s|at)?$/i, 'status'],
+  [/^di?sc?(?=_?(pct|perc))/i, 'discount'],
+  [/^li?st(?=_?pr)/i, 'list']
+];
 
 /** No word, but what is left of one: "dt", "qty". */
 const IS_BARE = /^[a-z][^aeiou]+$/;
@@ -33,17 +41,12 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
   const isOld = [...parts].filter((part) => IS_BARE.test(part) && findWord(part, vocabulary)).length > 3;
 
   const spell = (name: string) =>
-    // By itself, "del" may be a delivery.
-    name
-      .replace(/(?<=^|_)del(?=_?(fl|ind|yn))/i, 'deleted')
-      .replace(/^st(s|at)?$/i, 'status')
-      .replace(/[a-z]+/gi, (part) => {
-        const short = part.toLowerCase();
-        if (short === 'no' || short === 'nr') return 'number';
-        if (isKnown(short) || isKnown(short.replace(/s$/, '')) || !(isOld || IS_BARE.test(short)))
-          return part;
-        return findWord(short, vocabulary) ?? part;
-      });
+    CLEAR.reduce((read, [short, word]) => read.replace(short, word), name).replace(/[a-z]+/gi, (part) => {
+      const short = part.toLowerCase();
+      if (short === 'no' || short === 'nr') return 'number';
+      if (isKnown(short) || isKnown(short.replace(/s$/, '')) || !(isOld || IS_BARE.test(short))) return part;
+      return findWord(short, vocabulary) ?? part;
+    });
   const spellAll = (names: string[]) => {
     const spelled = names.map(spell);
     // Two columns can't share a name.

@@ -8,6 +8,7 @@ import {
   dateOf,
   deletedOf,
   firstNameOf,
+  isDiscountPercent,
   isInCents,
   isRevenue,
   keyOf,
@@ -155,6 +156,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       table.columns.find(({ name }) => name === column)?.type ?? ''
     );
     const value = own(table, column) + (type === 'postgres' && isInexact ? '::numeric' : '');
+    if (isDiscountPercent(column)) return `(1 - coalesce(${value}, 0) / 100.0)`;
     return isInCents(column) ? `${value} / 100.0` : value;
   };
   /** People go by both their names. */
@@ -223,9 +225,8 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
   function write(intent: Intent): Statement {
     const { table, measure, group, filters, periods, date, order } = intent;
     const joins = joinsOf(schema, intent).map(joinOf);
-    const figure = measure?.once
-      ? own(measure.once, keyOf(measure.once))
-      : measure?.columns.map((column) => exact(table, column)).join(' * ');
+    const key = measure?.once && own(measure.once, keyOf(measure.once));
+    const figure = measure?.columns.map((column) => exact(table, column)).join(' * ') || key;
     const isShare = measure?.how === 'share';
     const conditions = filters.filter((filter) => filter !== measure?.part).map(condition);
     const times = date ? periods.map((period) => within(date, period)) : [];
@@ -241,6 +242,9 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     const calculate = (only?: string) => {
       const value = only ? `CASE WHEN ${only} THEN ${figure || 1} END` : figure || '*';
       if (isDistinct(measure)) return `count(DISTINCT ${value})`;
+      // Of an order's lines, the average is that of orders.
+      if (key && measure.how === 'avg')
+        return `round(sum(${value}) * 1.0 / count(DISTINCT ${only ? `CASE WHEN ${only} THEN ${key} END` : key}), 2)`;
       return measure.how === 'avg' ? `round(avg(${value}), 2)` : `${measure.how}(${value})`;
     };
     let results: string[];
@@ -271,7 +275,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       order && table.columns.some(({ name, isNullable }) => isNullable && measure.columns.includes(name));
     const having = isUnknown ? [`HAVING ${calculate()} IS NOT NULL`] : [];
     // Rounded, some would come out even.
-    const isRounded = measure.how === 'avg' && results.length === 1;
+    const isRounded = measure.how === 'avg' && !key && results.length === 1;
     const orderBy = order
       ? `ORDER BY ${isRounded ? `avg(${figure})` : results.length + 1} ${order.isRising ? 'ASC' : 'DESC'}`
       : `ORDER BY 1${isTimed ? ' DESC' : ''}`;

@@ -3,7 +3,7 @@ import type { Table } from '../catalogue.ts';
 import type { Language } from '../language.ts';
 import { singular, spoken } from './lexicon.ts';
 import { tellPeriod } from './periods.ts';
-import { isPayment, isReduced, isRevenue } from './conventions.ts';
+import { isPayment, isReduced, isRevenue, isState } from './conventions.ts';
 import { isMoney, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
 
 type Row = Record<string, unknown>;
@@ -172,10 +172,11 @@ export function figureOf(intent: Intent, language: Language): string {
         ? phrases.having(name(measure.once.label), rowsIn(table, language))
         : rowsIn(table, language)
     );
+  const one = measure.once?.label ?? table.label;
   if (measure.how === 'avg')
     return phrases.average(
       isMoney(intent)
-        ? phrases.valueOf(name(language === 'en' ? singular(table.label) : table.label))
+        ? phrases.valueOf(name(language === 'en' ? singular(one) : one))
         : name(measure.columns[0])
     );
   if (isMoney(intent) && isRevenue(table)) return name('revenue');
@@ -186,7 +187,7 @@ export const groupName = ({ group, table }: Intent, language: Language): string 
   group ? spoken(labelOfGroup(group, table), language) : null;
 
 /** "shipped at" without what a time would follow. */
-const bare = (name: string) => name.replace(/^is | (on|at|in|date|id)$/g, '');
+const bare = (name: string) => name.replace(/^is | (on|at|in|date|id|flag)$/g, '');
 
 function tellFilter(filter: Filter, language: Language): string {
   const phrases = phrasesIn(language);
@@ -195,15 +196,12 @@ function tellFilter(filter: Filter, language: Language): string {
     return phrases[filter.is](column, formatFigure(filter.number, Number.isInteger(filter.number) ? 0 : 2));
   if (filter.is === 'without') {
     const { path, period } = filter;
-    return phrases.withoutAny(
-      spoken(path[0].from.label, language),
-      period ? tellPeriod(period, language) : ''
-    );
+    return phrases.withoutAny(rowsIn(path[0].from, language), period ? tellPeriod(period, language) : '');
   }
   if (filter.is === 'not gone') {
     const { table } = filter.place;
-    if (filter.place.column.kind !== 'text') return phrases.not(column);
-    return phrases[isPayment(table) ? 'withoutFailed' : 'withoutCancelled'](spoken(table.label, language));
+    if (!isState(filter.place.column)) return phrases.not(column);
+    return phrases[isPayment(table) ? 'withoutFailed' : 'withoutCancelled'](rowsIn(table, language));
   }
   if (filter.is === 'before') return phrases[filter.isNegated ? 'since' : 'before'](column, filter.day);
   if (filter.is === 'set' && filter.place.column.kind !== 'date')

@@ -5,12 +5,12 @@ import {
   isNameOf,
   isOneOfTwo,
   isPayer,
-  isCode,
   isSpending,
   isState,
   LATER,
   moneyOf
 } from '../conventions.ts';
+import { isCode } from '../codes.ts';
 import { isAlike } from '../periods.ts';
 import { hasNoun } from './groups.ts';
 import { isMoney, joinsOf, tablesOf } from './intent.ts';
@@ -75,7 +75,9 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
   /** What was sold, or not paid yet, where nobody knows which of the states "A" and "C" mean that it came to nothing. */
   ({ table, isSale, date, filters }) =>
     (isSale === true || filters.some(({ is, isNegated }) => is === 'set' && isNegated)) &&
-    [table, date?.table].some((each) => each?.columns.some((column) => isState(column) && isCode(column))),
+    [table, date?.table].some((each) =>
+      each?.columns.some((column) => isState(column) && !column.codes && isCode({ table, column }))
+    ),
 
   /** "Total rent this year": what is due each month adds up to no year. */
   ({ measure, periods }) =>

@@ -1,4 +1,4 @@
-import { isNameOf, isParty, moneyOf, numberOf } from '../conventions.ts';
+import { isNameOf, isParty, moneyOf, numberOf, pricePlace } from '../conventions.ts';
 import { isMoney, tablesOf } from './intent.ts';
 import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
@@ -63,20 +63,37 @@ export const SMALL_WORDS: Rule[] = [
     ];
   },
 
+  /** "What does the espresso machine cost" */
+  (reading) => {
+    const { question, table } = reading;
+    const price = isAboutOne(reading) ? pricePlace(table) : null;
+    const words = [
+      ...question.all('unknown').filter(({ meaning }) => meaning === 'cost'),
+      ...question.words('amount')
+    ];
+    return price && words.length > 0 ? [{ used: words, asked: [price.column] }] : [];
+  },
+
   /** "From the city of Paris", "in which country is Harbour Hotel" */
-  ({ question, table, measure, filters }) => {
+  (reading) => {
+    const { question, table, filters } = reading;
     const values = filters.flatMap(({ is, place }) => (is === 'one of' ? place : []));
-    const isAboutOne =
-      !measure &&
-      values.some((place) => place.table === table && (isNameOf(place) || place.column === numberOf(table)));
+    const isOne = isAboutOne(reading);
     const isTold = ({ lead, places }: Of<'column'>) =>
       !lead &&
       places.some(
-        (each) => values.some(({ column }) => column === each.column) || (isAboutOne && each.table === table)
+        (each) => values.some(({ column }) => column === each.column) || (isOne && each.table === table)
       );
     return [{ used: question.all('column').filter(isTold) }];
   }
 ];
+
+const isAboutOne = ({ table, measure, filters }: Reading): boolean =>
+  !measure &&
+  filters.some(
+    ({ is, place }) =>
+      is === 'one of' && place.table === table && (isNameOf(place) || place.column === numberOf(table))
+  );
 
 /** "How many students were late" counts students, and not their minutes. */
 function counts({ measure, topic: [topic] }: Reading, phrase: Of<'word'>): boolean {

@@ -77,10 +77,13 @@ export const TOPICS: Rule<Question>[] = [
     const isRanked = ranking.some((word) => !rawIs(word, OFTEN));
     const isEarned =
       question.says('money') || question.words('sell').some((word) => isPast(word) || isRanked);
-    const isTrend = question.all('table').length === 0 && question.says('compare', 'grow');
-    return isEarned || isTrend || isRanked
+    const isUnnamed = question.all('table').length === 0;
+    const isTrend = isUnnamed && question.says('compare', 'grow');
+    // "How much did we get in donations", which are a kind of payments
+    const isPart = isUnnamed && question.says('amount') && question.all('value').length > 0;
+    return isEarned || isTrend || isPart || isRanked
       ? earning(question).flatMap((rows) =>
-          amountOf(question, rows.table, [], rows.cost + (isEarned || isTrend ? 0 : 1.2))
+          amountOf(question, rows.table, [], rows.cost + (isEarned || isTrend || isPart ? 0 : 1.2))
         )
       : [];
   },
@@ -106,6 +109,16 @@ export const TOPICS: Rule<Question>[] = [
         ? amountOf(question, phrase.table, [phrase, ...costs], 0)
         : [];
     }),
+
+  /** "Average invoice", where only its lines have amounts */
+  (question) =>
+    (question.says('average') ? question.all('table') : []).flatMap((phrase) =>
+      question.schema.references.flatMap(({ from, to }) => {
+        const columns = to === phrase.table && !told.moneyOf(to) ? told.moneyOf(from) : null;
+        const measure: Measure = { how: 'avg', columns: columns ?? [], once: to };
+        return columns && columns.length > 1 ? { ...figure(from, measure, [phrase], 0.1), isSale: true } : [];
+      })
+    ),
 
   /** "Average salary", "total hours", "clients by hours" */
   (question) =>

@@ -96,15 +96,22 @@ function weigh(reading: Reading): Part[] {
       filters: marksOf(reading).flatMap((place) =>
         told.includes(place.column) ? [] : { place, is: 'not gone' as const }
       ),
-      asked: mentioned.flatMap((place) => (place.table === table && !measure ? place.column : [])),
+      asked: [
+        ...reading.asked,
+        ...mentioned.flatMap((place) => (place.table === table && !measure ? place.column : []))
+      ],
       cost: 0.1 * steps + 0.05 * unlikely + LEFT_OUT * words
     }
   ];
 }
 
 /** What tells of rows that don't count: deleted ones never do, and sales that came to nothing brought nothing in. */
-function marksOf({ table, measure, isSale, question, date }: Reading): Place[] {
-  const sold = isSale ? [table, findDate(table, question)?.table] : [];
+function marksOf({ table, measure, isSale, question, date, filters }: Reading): Place[] {
+  // What was cancelled is not to be paid or shipped any more.
+  const isAwaited = filters.some(
+    ({ is, isNegated, place }) => is === 'set' && isNegated && place.column.kind === 'date'
+  );
+  const sold = isSale || isAwaited ? [table, findDate(table, question)?.table] : [];
   // Who has left is none of those that one has, though one of those who joined last year.
   const isNow = !date && (!measure || measure.how === 'count');
   return [...new Set([table, measure?.once, ...sold])].flatMap((owner) =>
