@@ -206,6 +206,9 @@ const ARABIC: [string, string | null][] = [
 const LEAST_TEA = `${sold(`p.category = 'Tea' and ${year(2025)}`, 'p.name,')} ${BEST.replace('desc', 'asc')}`;
 const WORST_GERMAN = best('c.name', `c.country = 'Germany'`).replace('desc', 'asc');
 
+const PIECES = `select sum(i.quantity) from order_items i join products p on p.id = i.product_id
+  join orders o on o.id = i.order_id where p.name = 'Espresso Cup' and o.status <> 'cancelled'`;
+
 /** Where a figure is easily had, and easily wrong. */
 const TRICKY: [string, string | null][] = [
   ['top product in each category', null],
@@ -260,7 +263,7 @@ const TRICKY: [string, string | null][] = [
     `select count(distinct product_id) from order_items i join orders o on o.id = i.order_id
      join customers c on c.id = o.customer_id where c.name = 'Harbour Hotel'`
   ],
-  ['how many espresso cups did we sell', null],
+  ['how many espresso cups did we sell', PIECES],
   ['total cost', null],
   ['كم مقهى لدينا في مصر', customers(`segment = 'Café' and country = 'Egypt'`)],
   ['highest salary per team', null],

@@ -50,7 +50,11 @@ export const deletedOf = remember((table): Column | undefined =>
 export const endOf = remember((table): Column | undefined => {
   // A subscription lasts until it is cancelled.
   const lasts = /\b(subscription|membership|contract|policy|lease)$/.test(table.meaning);
-  const ends = lasts ? /^(cancelled|terminated|left)/i : /^(left|retired|resigned|departed|scrapped)/i;
+  const ends = lasts
+    ? /^(cancelled|terminated|left)/i
+    : /employee$/.test(table.meaning)
+      ? /^(left|leave|leaving|end|exit|termination)/i
+      : /^(left|retired|resigned|departed|scrapped)/i;
   return table.columns.find(({ name, kind, isNullable }) => kind === 'date' && isNullable && ends.test(name));
 });
 

@@ -34,7 +34,7 @@ export interface Database {
 /** Of too many, what things are called, and then what the largest tables say. */
 function mostUsed(places: Place[]): Place[] {
   const rank = ({ table, column }: Place) =>
-    (column.name === nameOf(table) ? 1e12 : 0) + (table.isView ? 0 : (table.rowCount ?? 0));
+    (column.name === nameOf(table) ? 1e12 : 0) + (table.rowCount ?? 0);
   return places.length > MOST_PLACES
     ? places.toSorted((a, b) => rank(b) - rank(a)).slice(0, MOST_PLACES)
     : places;
@@ -50,7 +50,7 @@ export async function openDatabase(
     memory<DatabaseInfo>('get_database_info', (input) => input.connectionId === connectionId) ??
     (await lookUpTables(turn, store, connectionId));
   if ('error' in info) return info;
-  const schema = readSchema(type === 'mongodb' ? info : spellOut(info));
+  const schema = withoutViews(readSchema(type === 'mongodb' ? info : spellOut(info)));
   const writer = type === 'mongodb' ? createPipelineWriter(schema) : createWriter(type, schema);
   const texts = schema.tables.flatMap((table) =>
     table.columns.filter(({ kind }) => kind === 'text').map((column) => ({ table, column }))
@@ -90,6 +90,13 @@ export async function openDatabase(
       return recognizeValues(mentions, [...decoded(texts), ...categories, ...spelled]);
     }
   };
+}
+
+/** They only repeat what the tables hold, often summed up. */
+function withoutViews({ tables, references }: Schema): Schema {
+  const own = tables.filter(({ isView }) => !isView);
+  if (own.length === 0) return { tables, references };
+  return { tables: own, references: references.filter(({ from, to }) => !from.isView && !to.isView) };
 }
 
 /** Finds what the same call gave earlier in the conversation, while that is fresh. */

@@ -10,7 +10,7 @@ const STRUCTURE = `
 count: how many, number of, count, count of, كم عدد, عدد
 amount: how much
 howMany: كم
-money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, did we collect, we collected, worth, bring in, brought in, did we raise, we raised, did we make, we make, we made, we have made, made the most, makes the most, we earned, we earn, we have earned, انفاق, انفقنا, ننفق, جمعنا, كسبنا, ايرادات, ايراد, مبيعات, دخل, قيمه
+money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, did we collect, we collected, worth, bring in, brought in, did we raise, we raised, did we make, we make, we made, we have made, made the most, makes the most, we earned, we earn, we have earned, انفاق, انفقنا, ننفق, جمعنا, مشتريات, ايرادات, ايراد, مبيعات, دخل, قيمه
 sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, نبيع, باع, مبيع, تباع, شرا, اشترى
 average: average, avg, mean, typical, متوسط, معدل
 total: total, sum, overall, altogether, مجموع, اجمالي
@@ -26,7 +26,7 @@ most+product: best seller, bestseller, top seller
 least: worst, bottom, least, lowest, smallest, fewest, weakest, minimum, least popular, اقل, اسوا, اصغر, ادنى, اضعف
 newest: latest, newest, most recent, most recently, recently, recent, new, youngest, احدث, جديد, جدد
 oldest: oldest, earliest, اقدم
-expensive: expensive, most expensive, priciest, اغلى
+expensive: expensive, most expensive to buy, most expensive, priciest, اغلى
 cheap: cheap, cheapest, least expensive, ارخص
 wellPaid: highest paid, best paid, top earner, earn the most, earn most
 by: by, per, each, every, for each, for every, in terms of, broken down by, grouped by, حسب, بحسب, لكل, كل, من حيث, وفق
@@ -217,6 +217,12 @@ coffee: coffee, قهوه, بن
 tea: tea, شاي
 tableware: tableware, ادوات المايده
 equipment: equipment, معدات
+abroad: abroad, overseas, foreign, خارج
+red: red, احمر, حمرا
+white: white, ابيض, بيضا
+black: black, اسود, سودا
+green: green, اخضر, خضرا
+blue: blue, ازرق, زرقا
 germany: germany, german, المانيا
 france: france, french, فرنسا
 italy: italy, italian, ايطاليا

@@ -12,9 +12,7 @@ const LONGEST = 3;
 const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   /** "Orders", "unit price", "type" for VehicleType */
   (said, { tables }) => {
-    const [table] = tables
-      .filter((each) => each.meaning === said)
-      .sort((a, b) => Number(a.isView) - Number(b.isView) || a.label.length - b.label.length);
+    const table = tables.find(({ meaning }) => meaning === said);
     if (table) return { is: 'table', table };
     return columnsAt(
       findColumns(
@@ -26,8 +24,7 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   },
 
   /** "Customers" for the only ones who pay, whatever they are called */
-  (said, { tables }) =>
-    said === 'customer' ? onlyOne(tables.filter((table) => !table.isView && isPayer(table))) : null,
+  (said, { tables }) => (said === 'customer' ? onlyOne(tables.filter(isPayer)) : null),
 
   /** "Bookings" for class_bookings */
   (said, { tables }) => onlyTable(tables, said),
@@ -83,13 +80,9 @@ export const findColumns = (tables: Table[], fits: (column: Column, table: Table
       .filter((column) => column.name !== 'name' && column.kind !== 'other' && !/(^|_)id$/i.test(column.name))
       // What rows are numbered with is no amount.
       .filter(({ kind, meaning }) => kind !== 'number' || !meaning.endsWith('number'))
-      .filter((column) => fits(column, table) && !isSummary(column, table))
+      .filter((column) => fits(column, table))
       .map((column) => ({ table, column }))
   );
-
-/** An average of averages is wrong. */
-const isSummary = ({ meaning }: Column, { isView }: Table): boolean =>
-  isView && /^(average|total|count) /.test(meaning);
 
 const columnsAt = (places: Place[]): Named | null => (places.length > 0 ? { is: 'column', places } : null);
 
@@ -98,7 +91,7 @@ const onlyOne = (tables: Table[]): Named | null =>
 
 /** Of "orders" that are in two tables, those of customers are meant. */
 function onlyTable(tables: Table[], said: string): Named | null {
-  const called = tables.filter(({ isView, meaning }) => !isView && endsWith(meaning, said));
+  const called = tables.filter(({ meaning }) => endsWith(meaning, said));
   return onlyOne(called) ?? onlyOne(called.filter((table) => !isSpending(table)));
 }
 

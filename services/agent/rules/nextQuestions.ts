@@ -106,8 +106,7 @@ export function leadBack(
   { schema, ...place }: Place
 ): FollowUpSuggestion[] {
   const known = schema.tables.filter(
-    (table) =>
-      !table.isView && table.rowCount !== 0 && table.primaryKey.length < 2 && (nameOf(table) || dateOf(table))
+    (table) => table.rowCount !== 0 && table.primaryKey.length < 2 && (nameOf(table) || dateOf(table))
   );
   const rank = (table: Table) => (named.includes(table) ? Infinity : (table.rowCount ?? 0));
   const tables = known.toSorted((a, b) => Number(rank(b) > rank(a)) - Number(rank(b) < rank(a)));

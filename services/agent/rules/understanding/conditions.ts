@@ -167,17 +167,16 @@ function demand<Kind extends Phrase['is']>(
 export function closest(places: Place[], table: Table, schema: Schema): Place | null {
   // Nobody asks about an empty table while another one has the column too.
   const steps = ({ table: other }: Place) =>
-    (findPath(schema, table, other)?.length ?? Infinity) + (other.rowCount === 0 || other.isView ? 0.5 : 0);
+    (findPath(schema, table, other)?.length ?? Infinity) + (other.rowCount === 0 ? 0.5 : 0);
   const reached = places.filter((place) => steps(place) < Infinity);
   return reached.sort((a, b) => steps(a) - steps(b))[0] ?? null;
 }
 
 /** Where a value stands that several columns have. */
 export function placeOf({ found, before }: Of<'value'>, table: Table, schema: Schema): Place | null {
-  // What something is called comes before what else is written of it, and a table before a view.
+  // What something is called comes before what else is written of it.
   const owner = before?.is === 'table' ? before.table : table;
-  const rank = (place: Place) =>
-    2 * Number(isNameOf(place)) + Number(place.table === owner) - 4 * Number(place.table.isView);
+  const rank = (place: Place) => 2 * Number(isNameOf(place)) + Number(place.table === owner);
   const reached = found.flatMap(({ place }) => (findPath(schema, table, place.table) ? place : []));
   return reached.sort((a, b) => rank(b) - rank(a))[0] ?? null;
 }

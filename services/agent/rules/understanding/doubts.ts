@@ -48,29 +48,23 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     }),
 
   /** "Average revenue per month", "average trips per driver": what comes in, or how many, is no average of each. */
-  ({ measure, group, isSale, question }) => {
+  ({ measure, group, table, question }) => {
     const isEach = question.words('money').some((word) => rawIs(word, /value|worth|قيم/));
     const isOne =
       !question.says('money') && question.all('table').some(({ lead, raw }) => !lead && !/s$/i.test(raw));
-    return measure?.how === 'avg' && isSale === true && group !== undefined && !isEach && !isOne;
+    return measure?.how === 'avg' && isMoney({ table, measure }) && group !== undefined && !isEach && !isOne;
   },
 
   /** "Revenue by trainer" of lessons alone, where what members paid is kept apart from them. */
-  ({ question, topic, table, isSale, measure }) => {
+  ({ question, topic, table, isSale, measure, filters }) => {
+    // "Donations" among the payments are clear.
+    if (filters.some(({ is, place }) => is === 'one of' && place.table === table)) return false;
     if (!isSale || topic.length > 0 || isSpending(table) || !isMoney({ table, measure })) return false;
     const [main] = question.schema.tables
       .filter((each) => moneyOf(each) && isIncome(each))
       .sort((one, other) => hiddenIncome(one) - hiddenIncome(other));
     return main !== undefined && !isPartOf(main, table) && !isPartOf(table, main);
   },
-
-  /** "How many items did we sell": pieces, or kinds of them? */
-  ({ measure, table, question }) =>
-    measure?.once !== undefined &&
-    !isPayer(measure.once) &&
-    !question.says('different') &&
-    question.words('sell').some((word) => isPast(word) && rawIs(word, /sell|sold/)) &&
-    table.columns.some(({ meaning }) => meaning === 'quantity'),
 
   /** What was sold, or not paid yet, where nobody knows which of the states "A" and "C" mean that it came to nothing. */
   ({ table, isSale, date, filters }) =>

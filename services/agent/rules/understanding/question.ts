@@ -46,7 +46,7 @@ export const RANKING = [
 
 const CURRENCY = /^(dollar|euro|pound|dinar|riyal|dirham|usd|eur|gbp)$/;
 const CAME =
-  /^(created|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|wrote|written|submitted|اصدرنا|انشانا|اضفنا)$/;
+  /^(created|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|wrote|written|submitted|كسبنا|اصدرنا|انشانا|اضفنا)$/;
 
 export const isWord = (phrase: Piece | undefined, ...words: string[]): phrase is Of<'word'> =>
   phrase?.is === 'word' && words.includes(phrase.word);

@@ -13,7 +13,7 @@ export const SMALL_WORDS: Rule[] = [
   agree(['count'], (reading, phrase) => !isMoney(reading) && counts(reading, phrase)),
   agree(['different'], ({ question }) => question.says('count', 'howMany')),
   agree(['amount'], ({ measure }) => measure !== undefined && measure.how !== 'count'),
-  agree(['average'], ({ measure }) => measure?.how === 'avg'),
+  agree(['average', 'last'], ({ measure }) => measure?.how === 'avg'),
   agree(
     ['total'],
     ({ measure, question }) => measure !== undefined && (measure.how !== 'avg' || question.says('average'))
@@ -28,7 +28,7 @@ export const SMALL_WORDS: Rule[] = [
     if (!moneyOf(table)) return !isPast(phrase) && measure?.how !== 'sum';
     const isAsked = question.says('amount', 'howMany', 'total', 'average', 'grow', 'compare');
     const isTimed = question.all('period').length > 0 && question.all('table').length === 0;
-    return measure?.how !== 'sum' || group !== undefined || isAsked || isTimed;
+    return !isMoney({ table, measure }) || group !== undefined || isAsked || isTimed;
   }),
 
   /** "Who works in sales", "how many people joined" */
@@ -106,6 +106,8 @@ function counts({ measure, topic: [topic] }: Reading, phrase: Of<'word'>): boole
       (each) =>
         each.is === 'column' && !each.lead && each.places.every(({ column }) => column.kind === 'text')
     );
-  if (!measure || measure.how === 'avg') return false;
-  return !counted || (counted === topic && (measure.how === 'sum') === isNumeric(counted));
+  // "How many days does a loan last on average"
+  if (!measure || (measure.how === 'avg' && !isNumeric(topic))) return false;
+  const isOfPieces = /^(quantity|qty)$/i.test(measure.columns[0]);
+  return !counted || (counted === topic && (isOfPieces || (measure.how !== 'count') === isNumeric(counted)));
 }

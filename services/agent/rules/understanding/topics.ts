@@ -88,6 +88,28 @@ export const TOPICS: Rule<Question>[] = [
       : [];
   },
 
+  /** "How many tickets did we sell", "how many espresso cups were sold": pieces, and not lines */
+  (question) => {
+    const isSold = question
+      .words('sell')
+      .some((word) => isPast(word) && rawIs(word, /sell|sold|باع|بعنا|مبيع/));
+    const named = isSold && question.says('count', 'howMany') ? question.phrases : [];
+    return named.flatMap((phrase) =>
+      phrase.is === 'table' || (phrase.is === 'value' && question.says('count'))
+        ? question.schema.tables.flatMap((table) => {
+            const things =
+              phrase.is === 'table' ? [phrase.table] : placesOf(phrase).map((place) => place.table);
+            const pieces = table.columns.find(({ meaning }) => meaning === 'quantity');
+            const isOf = things.some((thing) => thing === table || table.belongsTo.includes(thing));
+            const topic = phrase.is === 'table' ? [phrase] : [];
+            return pieces && isOf && told.moneyOf(table)
+              ? { ...figure(table, { how: 'sum', columns: [pieces.name] }, topic), isSale: true }
+              : [];
+          })
+        : []
+    );
+  },
+
   /** "Average grade per subject": what each is worth */
   (question) =>
     (question.says('average') ? question.all('table') : []).flatMap((phrase) => {
@@ -135,7 +157,7 @@ export const TOPICS: Rule<Question>[] = [
         const cost = isAsked ? 0 : /cents|amount|total|revenue|balance/i.test(name) ? 0.5 : 1.5;
         return {
           ...figure(table, measure, [phrase], cost),
-          isSale: !isAverage && told.moneyOf(table) !== null
+          isSale: told.moneyOf(table) !== null
         };
       })
 ];

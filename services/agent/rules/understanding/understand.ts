@@ -87,7 +87,7 @@ function weigh(reading: Reading): Part[] {
   const needed = [...filters.map(({ place }) => place.table), ...tablesOf(group), date?.table ?? table];
   const steps = distance(question.schema, table, needed);
   if (steps === Infinity || (measure?.how === 'share' && !measure.part)) return [];
-  const unlikely = [table.rowCount === 0, table.isView, !dateOf(table)].filter(Boolean).length;
+  const unlikely = [table.rowCount === 0, !dateOf(table)].filter(Boolean).length;
   const words = leftOf(reading).reduce((sum, phrase) => sum + phrase.said.length, 0);
   const mentioned = question.all('column').flatMap(({ places, lead }) => (lead ? [] : places));
   const told = [...filters.map(({ place }) => place.column), date?.column];
@@ -120,11 +120,14 @@ function marksOf({ table, measure, isSale, question, date, filters }: Reading): 
         (column) =>
           column === deletedOf(owner!) ||
           (isNow && owner === table && column === endOf(table)) ||
-          (sold.includes(owner) && isUndone(column))
+          (sold.includes(owner) && isUndone(column, !isSale))
       )
       .map((column) => ({ table: owner!, column }))
   );
 }
 
-const isUndone = (column: Column): boolean =>
-  isState(column) || (/date|flag/.test(column.kind) && /^(cancelled|refunded|voided)\b/.test(column.meaning));
+const isUndone = (column: Column, isAwaited: boolean): boolean =>
+  isState(column) ||
+  (/date|flag/.test(column.kind) &&
+    /^(cancelled|refunded|voided)\b/.test(column.meaning) &&
+    !(isAwaited && /^refunded/.test(column.meaning)));
