@@ -1,20 +1,26 @@
 /** The ways in which a value may be written. */
 function written(value: unknown): string[] {
+  const text = String(value);
+  const [, day, time] = /^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d)/.exec(text) ?? [];
+  if (day) return [time === '00:00' ? day : `${day} ${time}`];
   const number = Number(value);
-  if (value === null || !Number.isFinite(number)) return [String(value)];
+  if (value === null || !Number.isFinite(number)) return [text];
   const formatted = [0, 1, 2].map((digits) =>
     number.toLocaleString('en', { minimumFractionDigits: digits, maximumFractionDigits: digits })
   );
-  return [String(value), ...formatted];
+  return [text, ...formatted];
 }
 
 /** Whether a text has the value in it, and not merely some of its digits. */
 export const holds = (text: string, value: unknown): boolean =>
   written(value).some((each) =>
-    text.split(each).some((before, index, parts) => {
-      const after = parts[index + 1];
-      return after !== undefined && !/\d[.,]?$/.test(before) && !/^[.,]?\d/.test(after);
-    })
+    text
+      .toLowerCase()
+      .split(each.toLowerCase())
+      .some((before, index, parts) => {
+        const after = parts[index + 1];
+        return after !== undefined && !/\d[.,]?$/.test(before) && !/^[.,]?\d/.test(after);
+      })
   );
 
 /** Whether the agent says that it doesn't understand, and tells no figure. */
