@@ -17,7 +17,7 @@ import { recognizeInContext } from './recognize.ts';
 import { findSql, type SentSql } from './sql.ts';
 import { labelOf } from './statement.ts';
 import { moveTimes, relativeTimes } from './latestTimes.ts';
-import type { Intent } from './understanding/intent.ts';
+import { labelOfGroup, type Intent } from './understanding/intent.ts';
 import { understand } from './understanding/understand.ts';
 import { describeResult, describeRows, formatFigure, phrasesIn, subjectOf } from './wording.ts';
 
@@ -127,7 +127,8 @@ async function show(turn: Turn, database: Database, asked: Intent, place: Place)
       return turn.say(phrases.ended(lastDay));
   }
 
-  const { records, hasMore } = result;
+  const { hasMore } = result;
+  const records = decode(intent, result.records);
   let total: number | null = records.length;
   if (hasMore && !intent.measure && !intent.limit) {
     const counted = await read(
@@ -138,6 +139,14 @@ async function show(turn: Turn, database: Database, asked: Intent, place: Place)
   turn.followUps = leadOn(intent, records, place);
   if (intent.isChart) await draw(turn, intent, records, language);
   return turn.say(describeResult(intent, records, total, language));
+}
+
+/** Groups by what their codes stand for. */
+function decode({ group, table }: Intent, records: ReadResult['records']): ReadResult['records'] {
+  const codes = group && 'place' in group && group.place.column.codes;
+  if (!codes) return records;
+  const label = labelOfGroup(group, table);
+  return records.map((row) => ({ ...row, [label]: codes.get(String(row[label]).trim()) ?? row[label] }));
 }
 
 /** No rows, or nothing in one of the times that are compared. */

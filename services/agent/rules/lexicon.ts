@@ -465,6 +465,11 @@ year: السنة
 total: المبلغ
 discontinued: متوقفة
 deleted: محذوفة
+cancelled: ملغاة
+paid: مدفوعة
+active: نشطة
+left: مغادرة
+retired: مستبعدة
 refunded: مستردة
 order product: بنود الطلبات`;
 

@@ -246,7 +246,11 @@ function condition(filter: Filter, value: string): Expression {
       return { $not: [{ $regexMatch: { input: { $ifNull: [value, ''] }, regex, options: 'i' } }] };
     }
     case 'before':
-      return { [filter.isNegated ? '$gte' : '$lt']: [value, { $toDate: filter.day }] };
+      return { $lt: [value, { $toDate: filter.day }] };
+    case 'now': {
+      const end = value.replace(/[^.$]+$/, filter.end.name);
+      return { $and: [{ $lte: [value, { $toDate: filter.day }] }, { $gte: [end, { $toDate: filter.day }] }] };
+    }
     case 'set':
       return unless(filter.isNegated, { $ne: [orNull(value), null] });
     case 'true':

@@ -213,7 +213,11 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
           : `left(lower(${dialect.asText.replace('$', column)}), 4) NOT IN (${signs})`;
       return isNullable ? `(${column} IS NULL OR ${isThere})` : isThere;
     }
-    if (filter.is === 'before') return `${column} ${filter.isNegated ? '>=' : '<'} ${text(filter.day)}`;
+    if (filter.is === 'before') return `${column} < ${text(filter.day)}`;
+    if (filter.is === 'now') {
+      const end = at({ table: filter.place.table, column: filter.end });
+      return `${column} <= ${text(filter.day)} AND ${end} >= ${text(filter.day)}`;
+    }
     if (filter.is === 'set') return `${column} IS ${filter.isNegated ? '' : 'NOT '}NULL`;
     const isNumber = dialect.isTransact || !/bool/i.test(filter.place.column.type);
     if (filter.is === 'true' && isNumber) return `${column} = ${filter.isNegated ? 0 : 1}`;

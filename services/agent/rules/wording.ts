@@ -42,7 +42,8 @@ const PHRASES = {
     less: (percent: string) => `${percent} % less`,
     sorted: (subject: string, column: string, isRising: boolean) =>
       `${subject}, the ${isRising ? 'lowest' : 'highest'} ${column} first:`,
-    timed: (subject: string, isRising: boolean) => `${subject}, the ${isRising ? 'oldest' : 'newest'} first:`,
+    timed: (subject: string, isRising: boolean) =>
+      `${subject}, the ${isRising ? 'earliest' : 'newest'} first:`,
     rows: (count: string, hasMore: boolean) =>
       hasMore ? `The first ${count} rows.` : `${count} ${count === '1' ? 'row' : 'rows'}.`,
     listed: (subject: string, count: string, hasMore: boolean) =>
@@ -63,8 +64,8 @@ const PHRASES = {
     withoutAny: (subject: string, period: string) => `without ${subject}${period && ` ${period}`}`,
     over: (column: string, number: string) => `${column} over ${number}`,
     under: (column: string, number: string) => `${column} under ${number}`,
-    before: (column: string, day: string) => `${column} before ${day}`,
-    since: (column: string, day: string) => `${column} since ${day}`,
+    before: (column: string, time: string) => `${column} ${time}`,
+    current: (time: string) => `this ${time}`,
     not: (what: string) => `not ${what}`,
     average: (what: string) => `average ${what}`,
     valueOf: (one: string) => `${one} value`,
@@ -128,8 +129,8 @@ const PHRASES = {
     withoutAny: (subject: string, period: string) => `من دون ${subject}${period && ` ${period}`}`,
     over: (column: string, number: string) => `${column} أكثر من ${number}`,
     under: (column: string, number: string) => `${column} أقل من ${number}`,
-    before: (column: string, day: string) => `${column} قبل ${day}`,
-    since: (column: string, day: string) => `${column} منذ ${day}`,
+    before: (column: string, time: string) => `${column} ${time}`,
+    current: (time: string) => `${time} الحالي`,
     not: (what: string) => `غير ${what}`,
     average: (what: string) => `متوسط ${what}`,
     valueOf: (one: string) => `قيمة ${one}`,
@@ -152,7 +153,7 @@ export const capitalize = (text: string) => text && text[0].toUpperCase() + text
 /** What the rows of a table are called together. */
 export function rowsIn({ label }: Table, language: Language): string {
   const name = spoken(label, language);
-  return language === 'ar' || /s$/i.test(name) ? name : plural(name);
+  return language === 'ar' || /s$|people$/i.test(name) ? name : plural(name);
 }
 
 const plural = (name: string) => name.replace(/(?<![aeiou])y$/i, 'ie').replace(/(ch|sh|x)$/i, '$1e') + 's';
@@ -169,7 +170,7 @@ export function figureOf(intent: Intent, language: Language): string {
   if (measure.how === 'count')
     return phrases.counted(
       measure.once
-        ? phrases.having(name(measure.once.label), rowsIn(table, language))
+        ? phrases.having(rowsIn(measure.once, language), rowsIn(table, language))
         : rowsIn(table, language)
     );
   const one = measure.once?.label ?? table.label;
@@ -186,12 +187,13 @@ export function figureOf(intent: Intent, language: Language): string {
 export const groupName = ({ group, table }: Intent, language: Language): string | null =>
   group ? spoken(labelOfGroup(group, table), language) : null;
 
-/** "shipped at" without what a time would follow. */
-const bare = (name: string) => name.replace(/^is | (on|at|in|date|id|flag)$/g, '');
+/** "Shipped" for `shipped_at`, without what a time would follow. */
+const state = (name: string, language: Language) =>
+  spoken(name.replace(/^is_|_(on|at|in|date|id|flag)$/gi, ''), language);
 
 function tellFilter(filter: Filter, language: Language): string {
   const phrases = phrasesIn(language);
-  const column = bare(spoken(filter.place.column.name, language));
+  const column = state(filter.place.column.name, language);
   if (filter.is === 'over' || filter.is === 'under')
     return phrases[filter.is](column, formatFigure(filter.number, Number.isInteger(filter.number) ? 0 : 2));
   if (filter.is === 'without') {
@@ -203,11 +205,13 @@ function tellFilter(filter: Filter, language: Language): string {
     if (!isState(filter.place.column)) return phrases.not(column);
     return phrases[isPayment(table) ? 'withoutFailed' : 'withoutCancelled'](rowsIn(table, language));
   }
-  if (filter.is === 'before') return phrases[filter.isNegated ? 'since' : 'before'](column, filter.day);
+  if (filter.is === 'before') return phrases.before(column, tellPeriod({ to: filter.day }, language));
+  if (filter.is === 'now') return phrases.current(spoken(singular(filter.place.table.label), language));
   if (filter.is === 'set' && filter.place.column.kind !== 'date')
     return filter.isNegated ? phrases.without(column) : column;
   if (filter.is !== 'one of') return filter.isNegated ? phrases.not(column) : column;
-  const values = filter.values.map(escape).join(', ');
+  const { codes } = filter.place.column;
+  const values = filter.values.map((value) => escape(codes?.get(value) ?? value)).join(', ');
   return filter.isNegated ? phrases.without(values) : values;
 }
 
@@ -218,7 +222,7 @@ function tellPeriods({ periods, date, table }: Intent, language: Language): stri
   // "Customers (2025)" would not say that it is about when they signed up.
   const isPlain =
     date.table !== table || meaning.includes(table.meaning) || /^(created|date|time)/i.test(name);
-  return [isPlain ? period : `${bare(spoken(name, language))} ${period}`];
+  return [isPlain ? period : `${state(name, language)} ${period}`];
 }
 
 /** The whole of what an answer is about, so that nobody takes it for something else. */

@@ -11,7 +11,6 @@ import {
   numberOf
 } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
-import { startOf } from '../periods.ts';
 import type { Filter } from './intent.ts';
 import { isPast, isWord, type Of, type Phrase } from './question.ts';
 import type { Part, Reading, Rule } from './rule.ts';
@@ -67,11 +66,8 @@ export const CONDITIONS: Rule[] = [
         named?.table.columns.find(({ kind, name }) => kind === 'date' && wanted.test(name));
       const [start, end] = [dateAt(/^start/i), dateAt(/^end/i)];
       if (!named || !start || !end || !findPath(schema, reading.table, named.table)) return [];
-      const filters: Filter[] = [
-        { place: { table: named.table, column: start }, is: 'before', day: startOf('day', today, 1) },
-        { place: { table: named.table, column: end }, is: 'before', day: today, isNegated: true }
-      ];
-      return [{ filters, used: [phrase, named] }];
+      const filter: Filter = { place: { table: named.table, column: start }, is: 'now', end, day: today };
+      return [{ filters: [filter], used: [phrase, named] }];
     }),
 
   /** "Orders over 1000": each of them. "Customers with revenue over 1000" would be about a sum. */

@@ -50,8 +50,9 @@ export type Filter = { place: Place; isNegated?: boolean } & (
   | { is: 'over' | 'under'; number: number }
   | { is: 'true' }
   | { is: 'set' }
-  /** A date before this day. */
   | { is: 'before'; day: string }
+  /** It has begun, and ends no sooner than this day. */
+  | { is: 'now'; end: Column; day: string }
   /** Cancelled orders brought nothing in, and deleted rows are no more: neither counts unless asked for. */
   | { is: 'not gone' }
   /** Rows to which none of another table's rows belong, in a period where there is one. The path begins at those. */

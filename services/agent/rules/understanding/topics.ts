@@ -43,7 +43,7 @@ export const TOPICS: Rule<Question>[] = [
   (question) => {
     const isSold = question.words('sell').some(isPast);
     const tables = question.all('table');
-    return (question.says('count', 'howMany', 'most') ? tables : []).flatMap((owner) =>
+    return (question.says('count', 'howMany', 'most', 'more') ? tables : []).flatMap((owner) =>
       question.schema.tables.flatMap((table) => {
         const named = tables.filter((phrase) => phrase.table === table && !phrase.lead);
         const isTold = named.length > 0 || (isSold && told.moneyOf(table));
