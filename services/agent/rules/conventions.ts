@@ -46,11 +46,13 @@ export const deletedOf = remember((table): Column | undefined =>
   table.columns.find(({ name }) => /^(is_?)?deleted(_?(at|on|date|time|flag|ind|yn))?$/i.test(name))
 );
 
+/** What somebody has for a while, until it is cancelled. */
+const isLasting = ({ meaning }: Table): boolean =>
+  /\b(subscription|membership|contract|policy|lease)$/.test(meaning);
+
 /** When somebody left, or a thing was taken out of use. */
 export const endOf = remember((table): Column | undefined => {
-  // A subscription lasts until it is cancelled.
-  const lasts = /\b(subscription|membership|contract|policy|lease)$/.test(table.meaning);
-  const ends = lasts
+  const ends = isLasting(table)
     ? /^(cancelled|terminated|left)/i
     : /employee$/.test(table.meaning)
       ? /^(left|leave|leaving|end|exit|termination)/i
@@ -149,6 +151,10 @@ export const moneyOf = remember((table): string[] | null => {
   if (cost && SPENDING.test(table.meaning)) return [cost.name];
   return null;
 });
+
+/** How many pieces a sale was of. */
+export const piecesOf = (table: Table): Column | undefined =>
+  moneyOf(table) ? table.columns.find(({ meaning }) => meaning === 'quantity') : undefined;
 
 const numberIn = (table: Table, fits: (name: string) => boolean): Place | null => {
   const column = table.columns.find(({ name, kind }) => kind === 'number' && fits(name));
@@ -290,7 +296,7 @@ export const hidden = (table: Table): number =>
 /** Where revenue is: what single things were priced at comes after payments, and what no customer paid comes last. */
 export const hiddenIncome = (table: Table): number =>
   hidden(table) +
-  (moneyOf(table)?.some((name) => /^(price|fare)/i.test(name)) ? 0.05 : 0) +
+  (moneyOf(table)?.some((name) => /^(price|fare|days|nights|hours)/i.test(name)) ? 0.05 : 0) +
   (isIncome(table) ? 0 : 0.2);
 
 /** What is worth showing of a table's rows: no keys, no long or nested values. */

@@ -34,7 +34,10 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
 
   /** "Weight" for weight_kg, but a "cancellation rate" is no nightly_rate */
   (said, { tables }) => {
-    const isMeant = ({ meaning, kind }: Column) => kind !== 'text' && ` ${meaning} `.includes(` ${said} `);
+    // "Orders" are no order_date.
+    const isThing = tables.some(({ meaning }) => ` ${meaning}`.endsWith(` ${said}`));
+    const isMeant = ({ meaning, kind }: Column) =>
+      kind !== 'text' && (kind !== 'date' || !isThing) && ` ${meaning} `.includes(` ${said} `);
     return /^(rate|time|date|number)$/.test(said) ? null : columnsAt(findColumns(tables, isMeant));
   },
 
@@ -44,7 +47,11 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
     const places = findColumns(tables, ({ meaning, kind }) =>
       meaning
         .split(' ')
-        .some((word) => isMeant(word) && (kind === 'date' || (word.endsWith('ing') && said.endsWith('ed'))))
+        .some(
+          (word) =>
+            isMeant(word) &&
+            (kind === 'date' || kind === 'flag' || (word.endsWith('ing') && said.endsWith('ed')))
+        )
     );
     return onlyOne(tables.filter(({ meaning }) => isMeant(meaning))) ?? columnsAt(places);
   },
@@ -97,10 +104,10 @@ function onlyTable(tables: Table[], said: string): Named | null {
 
 const endsWith = (name: string, word: string): boolean => name.endsWith(` ${word}`);
 
-const BENT = /(ed|ing|al|ment|ery)$/;
+const BENT = /(ed|ing|al|ment|ery|ion)$/;
 
 /** "Shipping" and "shipped" are both about what is shipped. */
 const rootOf = (word: string): string =>
   word.length < 5
     ? word.replace(/e$/, '')
-    : word.replace(/(ed|ing|al|ment|e|(?<=er)y)$/, '').replace(/([bdgmnprt])\1$/, '$1');
+    : word.replace(/(ed|ing|al|ment|ion|e|(?<=er)y)$/, '').replace(/([bdgmnprt])\1$/, '$1');

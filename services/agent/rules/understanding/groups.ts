@@ -23,8 +23,10 @@ export const GROUPS: Rule[] = [
   (reading) =>
     open(reading, 'table').flatMap((phrase) => {
       const isCounted = isWord(phrase.before, 'most', 'least') && hasNoun(phrase.before.before);
+      // "How much did guests spend" is about all of them.
+      const isAsked = phrase.lead === 'by' || reading.question.says('most', 'least', 'compare');
       const isNamed = nameOf(phrase.table) || (phrase.table.primaryKey.length === 1 && phrase.lead === 'by');
-      return isNamed && !isCounted && reaches(reading, phrase.table)
+      return isAsked && isNamed && !isCounted && reaches(reading, phrase.table)
         ? by(phrase, { table: phrase.table })
         : [];
     }),

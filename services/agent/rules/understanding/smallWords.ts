@@ -1,4 +1,4 @@
-import { isNameOf, isParty, moneyOf, numberOf, pricePlace } from '../conventions.ts';
+import { isNameOf, isParty, isPayer, moneyOf, numberOf, pricePlace } from '../conventions.ts';
 import { isMoney, tablesOf } from './intent.ts';
 import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
@@ -20,7 +20,7 @@ export const SMALL_WORDS: Rule[] = [
   ),
   agree(['share'], ({ measure }) => measure?.how === 'share'),
   agree(['money'], isMoney),
-  agree(['chart'], () => true),
+  agree(['chart'], (_, phrase) => !phrase.lead),
 
   /** "How much did we sell", "customers who bought tea", "tickets sold". "What did they buy" asks for no amount. */
   agree(['sell'], ({ table, measure, group, question }, phrase) => {
@@ -49,18 +49,20 @@ export const SMALL_WORDS: Rule[] = [
   /** "New customers in 2025" are all of that year. */
   agree(['newest'], ({ measure, periods }) => measure?.how === 'count' && periods.length > 0),
 
-  /** "Revenue from customers in Germany", "by country of our customers", "average value per order" */
-  ({ question, table: rows, measure, group, filters }) => {
-    const known = [rows, measure?.once, ...tablesOf(group), ...filters.map(({ place }) => place.table)];
+  /** "Revenue from customers in Germany", "how much did guests spend", "average value per order" */
+  ({ question, table: rows, measure, group, filters, isSale }) => {
+    const payers = isSale && measure?.how === 'sum' ? rows.belongsTo.filter(isPayer) : [];
+    const known = [
+      rows,
+      measure?.once,
+      ...payers,
+      ...tablesOf(group),
+      ...filters.map(({ place }) => place.table)
+    ];
     const isEach = ({ table, said }: Of<'table'>) =>
       !/^by$/i.test(said[0]) && table === rows && measure?.how === 'avg';
-    return [
-      {
-        used: question
-          .all('table')
-          .filter((phrase) => (phrase.lead ? isEach(phrase) : known.includes(phrase.table)))
-      }
-    ];
+    const isKnown = (phrase: Of<'table'>) => (phrase.lead ? isEach(phrase) : known.includes(phrase.table));
+    return [{ used: question.all('table').filter(isKnown) }];
   },
 
   /** "What does the espresso machine cost" */

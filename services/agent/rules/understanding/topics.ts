@@ -23,8 +23,10 @@ export const TOPICS: Rule<Question>[] = [
   (question) =>
     rowsOf(question).flatMap((rows) => [
       ...(rows.topic[0]?.lead === 'by' ? [] : [rows]),
-      // "Orders by status" are a number of them, though nobody says so.
-      { ...rows, measure: COUNT, cost: rows.cost + 0.5 },
+      // "Orders by status" are a number of them, though nobody says so. A line of an order may be many pieces.
+      ...(told.piecesOf(rows.table) && !told.dateOf(rows.table)
+        ? []
+        : [{ ...rows, measure: COUNT, cost: rows.cost + 0.5 }]),
       ...(question.says('share') ? [{ ...rows, measure: { ...COUNT, how: 'share' as const } }] : [])
     ]),
 
@@ -88,26 +90,26 @@ export const TOPICS: Rule<Question>[] = [
       : [];
   },
 
-  /** "How many tickets did we sell", "how many espresso cups were sold": pieces, and not lines */
+  /** "How many tickets", "how many espresso cups did we sell": pieces, and not lines */
   (question) => {
     const isSold = question
       .words('sell')
       .some((word) => isPast(word) && rawIs(word, /sell|sold|باع|بعنا|مبيع/));
-    const named = isSold && question.says('count', 'howMany') ? question.phrases : [];
-    return named.flatMap((phrase) =>
-      phrase.is === 'table' || (phrase.is === 'value' && question.says('count'))
-        ? question.schema.tables.flatMap((table) => {
-            const things =
-              phrase.is === 'table' ? [phrase.table] : placesOf(phrase).map((place) => place.table);
-            const pieces = table.columns.find(({ meaning }) => meaning === 'quantity');
-            const isOf = things.some((thing) => thing === table || table.belongsTo.includes(thing));
-            const topic = phrase.is === 'table' ? [phrase] : [];
-            return pieces && isOf && told.moneyOf(table)
-              ? { ...figure(table, { how: 'sum', columns: [pieces.name] }, topic), isSale: true }
-              : [];
-          })
-        : []
-    );
+    return (question.says('count', 'howMany') ? question.phrases : []).flatMap((phrase) => {
+      const isThing = phrase.is === 'value' && question.says('count');
+      const things =
+        phrase.is === 'table' ? [phrase.table] : isThing ? placesOf(phrase).map((place) => place.table) : [];
+      return question.schema.tables.flatMap((table) => {
+        const pieces = told.piecesOf(table);
+        const isOf = isSold && table.belongsTo.some((owner) => things.includes(owner));
+        return pieces && (isOf || (things.includes(table) && !told.dateOf(table)))
+          ? {
+              ...figure(table, { how: 'sum', columns: [pieces.name] }, phrase.is === 'table' ? [phrase] : []),
+              isSale: true
+            }
+          : [];
+      });
+    });
   },
 
   /** "Average grade per subject": what each is worth */
