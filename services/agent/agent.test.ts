@@ -165,9 +165,8 @@ it('goes on from the question before', async () => {
     ['and by orders?', /^Orders by customer\./],
     ['and the weather?', /^I don't know what to do with “weather”/],
     ['in March 2025', /^Orders by customer \(March 2025\)/],
-    ['and the year before?', /^Orders by customer \(March 2024\)/],
-    ['and the worst?', /^Orders by customer \(March 2024\)\. The lowest/],
-    ['without Germany', /^Orders by customer \(March 2024, without Germany\)\. The lowest/]
+    ['and the worst?', /^Orders by customer \(March 2025\)\. The lowest/],
+    ['without Germany', /^Orders by customer \(March 2025, without Germany\)\. The lowest/]
   ];
   for (const [question, words] of talk) {
     await desktop.ask(conversation._id, question);

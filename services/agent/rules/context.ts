@@ -1,5 +1,4 @@
 import type { Column } from '../catalogue.ts';
-import { moveBack } from './periods.ts';
 import type { Mention } from './mentions.ts';
 import { RANKING } from './understanding/question.ts';
 
@@ -25,7 +24,6 @@ export function goesOn(question: string, mentions: Mention[]): boolean {
   const isChange = (mention: Mention, index: number) =>
     ['period', 'unit'].includes(mention.is) ||
     isWord(mention, 'by', 'chart') ||
-    (isWord(mention, 'before') && mentions[index - 1]?.is === 'unit') ||
     (isBack && isWord(mention, 'count', 'howMany')) ||
     (isRanked && mention.is === 'table') ||
     (leads && (isRanking(mention) || isWord(mention, 'not'))) ||
@@ -41,13 +39,11 @@ function narrow(value: Extract<Mention, { is: 'value' }>, columns: Column[]): Me
 }
 
 /** The question before, with what is new in place of what it said of the same. */
-export function goOn(before: Mention[], said: Mention[], today: string): Mention[] {
+export function goOn(before: Mention[], said: Mention[]): Mention[] {
   const known = before.flatMap((mention) =>
     mention.is === 'value' ? mention.found.map(({ place }) => place.column) : []
   );
-  const change = countBack(before, said, today).map((mention) =>
-    mention.is === 'value' ? narrow(mention, known) : mention
-  );
+  const change = said.map((mention) => (mention.is === 'value' ? narrow(mention, known) : mention));
   const has = (kind: Mention['is']) => change.some(({ is }) => is === kind);
   const isParted = has('unit') || has('column') || change.some((mention) => isWord(mention, 'by'));
   const columns = change.flatMap((mention) =>
@@ -68,20 +64,4 @@ export function goOn(before: Mention[], said: Mention[], today: string): Mention
     (isParted &&
       (['unit', 'column'].includes(mention.is) || isWord(mention, 'by') || isWord(before[index - 1], 'by')));
   return [...before.filter((mention, index) => !isReplaced(mention, index)), ...change];
-}
-
-/** "The year before", "the previous month": told from the time that was asked for, and not from today. */
-function countBack(before: Mention[], change: Mention[], today: string): Mention[] {
-  const last = before.findLast((mention) => mention.is === 'period')?.period;
-  const [unit, word, ...others] = change;
-  if (unit?.is === 'unit' && isWord(word, 'before') && last) {
-    const period = moveBack(last, unit.unit, today);
-    return period ? [{ is: 'period', period, raw: `${unit.raw} ${word.raw}` }, ...others] : change;
-  }
-  return change.map((mention) => {
-    const { relative } = mention.is === 'period' ? mention.period : {};
-    if (!relative || !('unit' in relative) || !/previous|سابق/i.test(mention.raw)) return mention;
-    const period = last && moveBack(last, relative.unit, today);
-    return period ? { ...mention, period } : mention;
-  });
 }

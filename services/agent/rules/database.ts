@@ -6,7 +6,7 @@ import type { Turn } from '../turn.ts';
 import { recognizeValues, unknownRuns, type Mention, type Place, type StoredValue } from './mentions.ts';
 import { decoded, readCodes } from './codes.ts';
 import { isFreeText, nameOf } from './conventions.ts';
-import { createPipelineWriter } from './pipeline.ts';
+import { createPipelineWriter, withoutReferences } from './pipeline.ts';
 import { spellOut } from './spelledOut.ts';
 import { createWriter, type Statement, type StatementWriter } from './statement.ts';
 
@@ -50,8 +50,9 @@ export async function openDatabase(
     memory<DatabaseInfo>('get_database_info', (input) => input.connectionId === connectionId) ??
     (await lookUpTables(turn, store, connectionId));
   if ('error' in info) return info;
-  const schema = withoutViews(readSchema(type === 'mongodb' ? info : spellOut(info)));
-  const writer = type === 'mongodb' ? createPipelineWriter(schema) : createWriter(type, schema);
+  const isMongodb = type === 'mongodb';
+  const schema = isMongodb ? withoutReferences(readSchema(info)) : withoutViews(readSchema(spellOut(info)));
+  const writer = isMongodb ? createPipelineWriter() : createWriter(type, schema);
   const texts = schema.tables.flatMap((table) =>
     table.columns.filter(({ kind }) => kind === 'text').map((column) => ({ table, column }))
   );
@@ -63,7 +64,7 @@ export async function openDatabase(
   const readOnce = async (statement: Statement) =>
     memory<ReadResult>('read', (input) => isDeepStrictEqual(input, inputOf(statement))) ??
     (await read(statement));
-  if (writer && type !== 'mongodb') await readCodes(schema, writer, readOnce);
+  if (writer && !isMongodb) await readCodes(schema, writer, readOnce);
 
   async function readValues(places: Place[], statement: Statement): Promise<StoredValue[]> {
     const result = await readOnce(statement);

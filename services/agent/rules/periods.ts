@@ -101,16 +101,6 @@ export function periodBefore(period: Period & { from: string; to: string }): Per
   return { from: unit ? startOf(unit, from, -1) : startOf('day', from, -days), to: from };
 }
 
-/** The same time one unit before; null where it is longer than that. */
-export function moveBack({ from, to, relative }: Period, unit: Unit, today: string): Period | null {
-  if (relative && 'offset' in relative && relative.unit === unit)
-    return resolve({ unit, offset: relative.offset - 1 }, today);
-  if (relative && 'named' in relative && unit === 'year')
-    return resolve({ ...relative, back: (relative.back ?? 0) + 1 }, today);
-  if (!from || !to || startOf(unit, from, 1) < to) return null;
-  return { from: earlier(unit, from, 1), to: earlier(unit, to, 1) };
-}
-
 const whole = (unit: Unit, day: string): Period => ({ from: startOf(unit, day), to: startOf(unit, day, 1) });
 
 const yearOf = (term: Term | undefined) => (/^(19|20)\d\d$/.test(term?.meaning ?? '') ? term!.meaning : null);

@@ -30,12 +30,12 @@ export async function recognizeInContext(
     }
   }
   for (const change of changes) {
-    const asked = goOn(context, change, today);
+    const asked = goOn(context, change);
     const { intent, missing } = understand(asked, database.schema, today);
     // What wasn't understood changed nothing.
     if (intent && missing.length === 0) context = asked;
   }
-  return goOn(context, mentions, today);
+  return goOn(context, mentions);
 }
 
 export async function recognize(database: Database, question: string, today: string): Promise<Mention[]> {
