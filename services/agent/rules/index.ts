@@ -10,7 +10,7 @@ import type { Stage, Turn } from '../turn.ts';
 import { drawChart, showVisuals } from '../visuals.ts';
 import { openDatabase, type Database, type ReadResult } from './database.ts';
 import { explainFailure } from './failures.ts';
-import { leadBack, leadOn, type Place } from './nextQuestions.ts';
+import { leadBack, leadOn, type Setting } from './nextQuestions.ts';
 import { startOf, tellPeriod } from './periods.ts';
 import type { Mention } from './mentions.ts';
 import { recognizeInContext } from './recognize.ts';
@@ -103,8 +103,8 @@ const isAboutTables = (mention: Mention) =>
   mention.is === 'word' && ['tables', 'current'].includes(mention.word);
 
 /** Runs what was understood and tells what came back. */
-async function show(turn: Turn, database: Database, asked: Intent, place: Place): Promise<void> {
-  const { language } = place;
+async function show(turn: Turn, database: Database, asked: Intent, setting: Setting): Promise<void> {
+  const { language } = setting;
   const phrases = phrasesIn(language);
   const { read, writer } = database;
   let intent = asked;
@@ -136,7 +136,7 @@ async function show(turn: Turn, database: Database, asked: Intent, place: Place)
     );
     total = 'error' in counted ? null : Number(Object.values(counted.records[0])[0]);
   }
-  turn.followUps = leadOn(intent, records, place);
+  turn.followUps = leadOn(intent, records, setting);
   if (intent.isChart) await draw(turn, intent, records, language);
   return turn.say(describeResult(intent, records, total, language));
 }

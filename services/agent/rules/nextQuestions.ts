@@ -12,8 +12,8 @@ import { capitalize, figureOf, groupName, phrasesIn, rowsIn } from './wording.ts
 /** As many as stand well below an answer. */
 const MOST = 3;
 
-/** Where a suggestion is asked: what the rules make of it there decides whether it is offered. */
-export interface Place {
+/** Where a question is asked, which decides what the rules make of it. */
+export interface Setting {
   schema: Schema;
   today: string;
   language: Language;
@@ -22,13 +22,13 @@ export interface Place {
 /** Questions for what is meant, each of which the rules were seen to read so. */
 function offer(
   wishes: [kind: FollowUpSuggestion['kind'], meant: Intent][],
-  place: Place
+  setting: Setting
 ): FollowUpSuggestion[] {
   const offered = new Map<string, FollowUpSuggestion>();
   for (const [kind, meant] of wishes) {
     if (offered.size === MOST) break;
-    const question = askFor(meant, place.language);
-    if (question && !offered.has(question) && isRead(question, meant, place))
+    const question = askFor(meant, setting.language);
+    if (question && !offered.has(question) && isRead(question, meant, setting))
       offered.set(question, { kind, question });
   }
   return [...offered.values()];
@@ -57,7 +57,7 @@ function askFor(intent: Intent, language: Language): string | null {
   return (period ? phrases.inPeriod(question, period) : question) + mark;
 }
 
-function isRead(question: string, meant: Intent, { schema, today }: Place): boolean {
+function isRead(question: string, meant: Intent, { schema, today }: Setting): boolean {
   const known = meant.filters.flatMap((filter): StoredValue[] =>
     filter.is === 'one of' ? filter.values.map((value) => ({ place: filter.place, value })) : []
   );
@@ -74,7 +74,7 @@ const whole = (table: Table): Intent => ({ table, filters: [], periods: [], isCh
 export function leadOn(
   intent: Intent,
   records: Record<string, unknown>[],
-  place: Place
+  setting: Setting
 ): FollowUpSuggestion[] {
   const { measure, group, periods, date, table } = intent;
   const changed = (change: Partial<Intent>): Intent => ({
@@ -93,19 +93,15 @@ export function leadOn(
   } else if (measure && measure.how !== 'share' && (date || dateOf(table)))
     wishes.push(['narrow', changed({ group: { unit: 'month' } })]);
   if (measure?.how !== 'count' || group) wishes.push(['verify', { ...whole(table), measure: COUNT }]);
-  return offer(wishes, place);
+  return offer(wishes, setting);
 }
 
 /**
  * What can be asked instead of a question that was refused: the same without the words that found no part, then what
  * the tables tell that it names, and then what the others do.
  */
-export function leadBack(
-  understood: Intent | null,
-  named: Table[],
-  { schema, ...place }: Place
-): FollowUpSuggestion[] {
-  const known = schema.tables.filter(
+export function leadBack(understood: Intent | null, named: Table[], setting: Setting): FollowUpSuggestion[] {
+  const known = setting.schema.tables.filter(
     (table) => table.rowCount !== 0 && table.primaryKey.length < 2 && (nameOf(table) || dateOf(table))
   );
   const rank = (table: Table) => (named.includes(table) ? Infinity : (table.rowCount ?? 0));
@@ -122,12 +118,12 @@ export function leadBack(
     return [...way(table), ...inAll(table)].slice(0, 1);
   });
   const wishes = [
-    ...(understood ? [understood] : []),
+    ...(understood?.measure ? [understood] : []),
     ...(named.length > 0 ? [...others, ...revenue] : [...revenue, ...others])
   ];
   return offer(
     wishes.map((meant) => ['widen', meant]),
-    { schema, ...place }
+    setting
   );
 }
 

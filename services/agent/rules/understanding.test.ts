@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { readSchema } from '../catalogue.ts';
 import type { Language } from '../language.ts';
+import { readCodes } from './codes.ts';
 import { explainFailure } from './failures.ts';
 import { moveToData } from './periods.ts';
 import { leadBack, leadOn } from './nextQuestions.ts';
@@ -33,7 +34,7 @@ const schemaOf = (tables: Record<string, string>) =>
             schema: {
               fields: columns.split(',').map((column) => {
                 const [field, type] = column.split(' ');
-                return { name: field, types: [type] };
+                return { name: field, types: type.split('|') };
               })
             }
           }))
@@ -131,10 +132,25 @@ it.each([
   expect(intent === null || missing.length > 0).toBe(true);
 });
 
+const LIBRARY = schemaOf({
+  seasons: 'id integer,name text,starts_on date,ends_on date',
+  branches: 'id integer,name text,opened_on date',
+  members: 'id integer,full_name text,joined_on date,left_on date|null',
+  workshops: 'id integer,title text,season_id integer,branch_id integer,held_on date,cancelled boolean',
+  loans:
+    'id integer,member_id integer,branch_id integer,lent_on date,due_on date,returned_on date|null,days integer,daily_fee numeric',
+  orders: 'id integer,member_id integer,sold_on date',
+  tickets: 'order_id integer,workshop_id integer,quantity integer,unit_price numeric,discount_pct numeric'
+});
 const OLD = schemaOf({
   tbl_cust: 'cust_no integer,cust_nm varchar,cty varchar,ctry_cd char,del_flg char',
   tbl_ord: 'ord_no integer,cust_no integer,ord_dt date,dlv_dt date,ord_sts varchar,amt_net numeric',
   tbl_fuel: 'fuel_no integer,fill_dt date,amt_grs numeric'
+});
+const NUMBERED = schemaOf({
+  tbl_cust: 'cust_no integer,cust_nm varchar,crt_dt integer',
+  inv_hd: 'inv_no integer,cust_no integer,inv_dt integer,st character',
+  inv_ln: 'inv_no integer,ln_no integer,qty integer,prc numeric'
 });
 const CLUB = schemaOf({
   members: 'id integer,last_name text,birthdate date,joined_at timestamp,deleted_at timestamp',
@@ -151,13 +167,60 @@ it.each([
   ['how many members', CLUB, /members.deleted_at IS NULL/],
   ['revenue in 2025', CLUB, /sum\(payments.amount\) .+'fail'/],
   ['revenue by trainer', CLUB, null],
-  ['total payments by status in 2025', CLUB, /GROUP BY payments.status/]
+  ['total payments by status in 2025', CLUB, /GROUP BY payments.status/],
+  [
+    'customers since 2024',
+    NUMBERED,
+    /to_date\(nullif\(customer.crt_dt, 0\)::text, 'YYYYMMDD'\) >= '2024-01-01'/
+  ],
+  ['revenue in 2025', NUMBERED, null],
+  ['how many members do we have', LIBRARY, /WHERE members.left_on IS NULL/],
+  [
+    'how many members joined in 2025',
+    LIBRARY,
+    /WHERE members.joined_on >= '2025-01-01' AND members.joined_on < '2026-01-01'$/
+  ],
+  ['which loans are overdue', LIBRARY, /loans.due_on < '2026-01-15' AND loans.returned_on IS NULL/],
+  [
+    'when is the next workshop',
+    LIBRARY,
+    /NOT workshops.cancelled.+held_on >= '2026-01-15' .*ORDER BY workshops.held_on ASC LIMIT 1/
+  ],
+  [
+    'how many workshops this season',
+    LIBRARY,
+    /seasons.starts_on <= '2026-01-15' AND seasons.ends_on >= '2026-01-15'/
+  ],
+  ['how many tickets did we sell in 2025', LIBRARY, /sum\(tickets.quantity\)/],
+  ['revenue by workshop', LIBRARY, /unit_price \* \(1 - coalesce\(tickets.discount_pct, 0\) \/ 100.0\)/],
+  ['how much did we earn with loans', LIBRARY, /sum\(loans.days \* loans.daily_fee\)/],
+  ['average order', LIBRARY, /\/ count\(DISTINCT orders.id\)/]
 ])('%s: no wrong figure of databases as they are', (question, schema, sql) => {
   const { intent, missing } = understand(readQuestion(question, schema, '2026-01-15'), schema, '2026-01-15');
   const understood = missing.length === 0 ? intent : null;
   if (!sql) return expect(understood).toBeNull();
   const { query } = createWriter('postgres', schema)!.write(understood!);
   expect((query as { sql: string }).sql.replace(/\s+/g, ' ')).toMatch(sql);
+});
+
+it('finds what codes mean by the one kind of them that has all values of a column', async () => {
+  const coded = schemaOf({ codes: 'kind text,code text,text text', bottles: 'id integer,color character' });
+  const [codes, bottles] = coded.tables;
+  codes.primaryKey = ['kind', 'code'];
+  const told = [
+    { kind: 'COL', code: 'R', text: 'red' },
+    { kind: 'COL', code: 'W', text: 'white' },
+    { kind: 'REG', code: 'W', text: 'west' }
+  ];
+  const held = ['R', 'W'].map((value) => ({ place: 0, value }));
+  await readCodes(coded, createWriter('postgres', coded)!, async ({ query }) => ({
+    records: JSON.stringify(query).includes('DISTINCT') ? held : told,
+    hasMore: false
+  }));
+  expect([...bottles.columns[1].codes!]).toEqual([
+    ['R', 'red'],
+    ['W', 'white']
+  ]);
 });
 
 it.each([
