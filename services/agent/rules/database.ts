@@ -6,7 +6,7 @@ import type { Turn } from '../turn.ts';
 import { recognizeValues, unknownRuns, type Mention, type Place, type StoredValue } from './mentions.ts';
 import { decoded, readCodes } from './codes.ts';
 import { isFreeText, nameOf } from './conventions.ts';
-import { createPipelineWriter, withoutReferences } from './pipeline.ts';
+import { createPipelineWriter } from './pipeline.ts';
 import { spellOut } from './spelledOut.ts';
 import { createWriter, type Statement, type StatementWriter } from './statement.ts';
 
@@ -51,8 +51,8 @@ export async function openDatabase(
     (await lookUpTables(turn, store, connectionId));
   if ('error' in info) return info;
   const isMongodb = type === 'mongodb';
-  const schema = isMongodb ? withoutReferences(readSchema(info)) : withoutViews(readSchema(spellOut(info)));
-  const writer = isMongodb ? createPipelineWriter() : createWriter(type, schema);
+  const schema = withoutViews(readSchema(isMongodb ? info : spellOut(info)));
+  const writer = isMongodb ? createPipelineWriter(schema) : createWriter(type, schema);
   const texts = schema.tables.flatMap((table) =>
     table.columns.filter(({ kind }) => kind === 'text').map((column) => ({ table, column }))
   );

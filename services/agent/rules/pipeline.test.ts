@@ -1,7 +1,7 @@
 import { Aggregator } from 'mingo';
 import { expect, it } from 'vitest';
 import { readSchema } from '../catalogue.ts';
-import { createPipelineWriter, withoutReferences } from './pipeline.ts';
+import { createPipelineWriter } from './pipeline.ts';
 import { readQuestion, recognizeValues, type StoredValue } from './mentions.ts';
 import type { Statement } from './statement.ts';
 import { understand } from './understanding/understand.ts';
@@ -21,26 +21,24 @@ const SHOP: Record<string, Record<string, unknown>[]> = {
   ]
 };
 const TYPES: Record<string, string> = { object: 'date' };
-const schema = withoutReferences(
-  readSchema({
-    provider: 'mongodb',
-    databases: [
-      {
-        name: 'shop',
-        collections: Object.entries(SHOP).map(([name, [document]]) => ({
-          name,
-          schema: {
-            fields: Object.entries(document).map(([field, value]) => ({
-              name: field,
-              types: [TYPES[typeof value] ?? typeof value]
-            }))
-          }
-        }))
-      }
-    ]
-  })
-);
-const writer = createPipelineWriter();
+const schema = readSchema({
+  provider: 'mongodb',
+  databases: [
+    {
+      name: 'shop',
+      collections: Object.entries(SHOP).map(([name, [document]]) => ({
+        name,
+        schema: {
+          fields: Object.entries(document).map(([field, value]) => ({
+            name: field,
+            types: [TYPES[typeof value] ?? typeof value]
+          }))
+        }
+      }))
+    }
+  ]
+});
+const writer = createPipelineWriter(schema);
 
 function run({ query, limit }: Statement): object[] {
   const { database, collection, pipeline } = query as {
@@ -77,17 +75,13 @@ it.each<[question: string, records: object[]]>([
       { quarter: '2024-Q4', revenue: 10 }
     ]
   ],
-  [
-    'customers by country',
-    [
-      { country: 'Norway', customers: 2 },
-      { country: 'Egypt', customers: 1 }
-    ]
-  ],
+  ['top 1 customers', [{ customer: 'Bo', revenue: 35 }]],
+  ['revenue by country in 2025', [{ country: 'Norway', revenue: 35 }]],
+  ['average revenue in Norway', [{ average_revenue: 17.5 }]],
   ['revenue 2024 vs 2025', [{ year_2024: 10, year_2025: 35 }]],
   ['how many orders over 20?', [{ orders: 2 }]],
   ['what percentage of orders is cancelled?', [{ matching: 1, all_rows: 4, percent: 25 }]],
-  ['customers in Egypt', [{ name: 'Ada', country: 'Egypt' }]]
+  ['customers without orders', [{ name: 'Cy', country: 'Norway' }]]
 ])('%s', (question, records) => expect(ask(question)).toEqual(records));
 
 it('finds the newest moment, and names that are spelled a little differently', () => {

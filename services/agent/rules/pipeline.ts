@@ -1,7 +1,17 @@
-import type { Schema, Table } from '../catalogue.ts';
-import { columnsToShow, isDiscountPercent, isInCents, keyOf, nameOf, signsOfGone } from './conventions.ts';
-import type { Place } from './mentions.ts';
+import type { Reference, Schema, Table } from '../catalogue.ts';
+import { singular } from './lexicon.ts';
 import type { Unit } from './periods.ts';
+import type { Place } from './mentions.ts';
+import {
+  columnsToShow,
+  dateOf,
+  firstNameOf,
+  isDiscountPercent,
+  isInCents,
+  keyOf,
+  nameOf,
+  signsOfGone
+} from './conventions.ts';
 import {
   MOST_GROUPS,
   MOST_ROWS,
@@ -12,7 +22,7 @@ import {
   type Statement,
   type StatementWriter
 } from './statement.ts';
-import { isDistinct, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
+import { isDistinct, joinsOf, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
 
 type Stage = Record<string, unknown>;
 type Expression = unknown;
@@ -28,11 +38,8 @@ const UNITS: Record<Unit, (date: string) => Expression> = {
   year: (date) => ({ $dateToString: { date, format: '%Y' } })
 };
 
-/** Each collection is asked by itself: what would take several finds no way from one to the other. */
-export const withoutReferences = (schema: Schema): Schema => ({ ...schema, references: [] });
-
 /** Writes aggregations for MongoDB, whose collections hold documents instead of rows. */
-export function createPipelineWriter(): StatementWriter {
+export function createPipelineWriter(schema: Schema): StatementWriter {
   const statement = (table: Table, pipeline: Stage[], limit: number): Statement => ({
     query: { operation: 'aggregate', database: table.database, collection: table.name, pipeline },
     limit
@@ -40,63 +47,104 @@ export function createPipelineWriter(): StatementWriter {
 
   function write(intent: Intent): Statement {
     const { table, measure, group, filters, periods, date, order } = intent;
+    const at = (place: Place) => field(table, place.table, place.column.name);
+    const joins = joinsOf(schema, intent).flatMap((step) => join(table, step));
+    const conditions = filters
+      .filter((filter) => filter !== measure?.part)
+      .map((filter) => condition(filter, at(filter.place)));
     const times = date ? periods.map(({ from, to }) => within(at(date), from, to)) : [];
     // Who has no value is neither the first nor the last.
     const ranked = order && order.place !== 'measure' && intent.limit ? [at(order.place)] : [];
-    const wanted = [
-      ...filters.filter((filter) => filter !== measure?.part).map(condition),
-      ...ranked.map((value) => ({ $ne: [orNull(value), null] })),
-      ...(times.length > 0 ? [{ $or: times }] : [])
+    const known = ranked.map((value) => ({ $ne: [orNull(value), null] }));
+    const wanted = [...conditions, ...known, ...(times.length > 0 ? [{ $or: times }] : [])];
+    const apart = filters.flatMap((filter) => (filter.is === 'without' ? belonging(table, filter) : []));
+    const first = [
+      ...joins,
+      ...apart,
+      ...(wanted.length > 0 ? [{ $match: { $expr: { $and: wanted } } }] : [])
     ];
-    const first = wanted.length > 0 ? [{ $match: { $expr: { $and: wanted } } }] : [];
     if (!measure) return list(intent, first);
 
-    const figures = measure.columns.map((column) => {
-      if (isDiscountPercent(column)) return { $subtract: [1, { $divide: [orNull(`$${column}`, 0), 100] }] };
-      return isInCents(column) ? { $divide: [`$${column}`, 100] } : `$${column}`;
+    const columns = measure.columns.map((column) => {
+      const value = field(table, table, column);
+      if (isDiscountPercent(column)) return { $subtract: [1, { $divide: [orNull(value, 0), 100] }] };
+      return isInCents(column) ? { $divide: [value, 100] } : value;
     });
-    const figure = figures.length > 1 ? { $multiply: figures } : (figures[0] ?? 1);
+    const key = measure.once && field(table, measure.once, keyOf(measure.once));
+    const figure = columns.length > 1 ? { $multiply: columns } : (columns[0] ?? key ?? 1);
     const calculate = (only?: Expression) => {
       const value = only ? { $cond: [only, figure, null] } : figure;
       if (isDistinct(measure)) return { $addToSet: value };
       return { [measure.how === 'avg' ? '$avg' : '$sum']: value };
     };
     /** The results by their names: how each is gathered, and what is made of it. */
-    const part = measure.part && condition(measure.part);
-    const results: [name: string, gathered: Expression, shown?: Expression][] = part
+    const { part } = measure;
+    const isPart = part && condition(part, at(part.place));
+    const results: [name: string, gathered: Expression, shown?: Expression][] = isPart
       ? [
-          ['matching', { $sum: { $cond: [part, 1, 0] } }],
+          ['matching', { $sum: { $cond: [isPart, 1, 0] } }],
           ['all_rows', { $sum: 1 }],
-          ['percent', { $avg: { $cond: [part, 100, 0] } }, { $round: ['$percent', 1] }]
+          ['percent', { $avg: { $cond: [isPart, 100, 0] } }, { $round: ['$percent', 1] }]
         ]
       : isCompared(intent)
         ? periods.map((period, index) => [columnOf(period), calculate(times[index])])
-        : [[labelOf(intent), calculate()]];
+        : key && measure.how === 'avg'
+          ? [[labelOf(intent), { $sum: figure }, average(labelOf(intent))]]
+          : [[labelOf(intent), calculate()]];
     const shown = results.map(([name, , made]): [string, Expression] => {
       if (made) return [name, made];
       if (isDistinct(measure)) return [name, { $size: { $setDifference: [`$${name}`, [null]] } }];
       return [name, measure.how === 'avg' ? { $round: [`$${name}`, 2] } : `$${name}`];
     });
 
-    const key =
-      group && ('unit' in group ? UNITS[group.unit](at(date!)) : 'place' in group && at(group.place));
-    const gather = { $group: { _id: key ?? null, ...Object.fromEntries(results) } };
-    if (!group) return statement(table, [...first, gather, { $replaceWith: Object.fromEntries(shown) }], 1);
-    const label = labelOfGroup(group, table);
-    const show = { $replaceWith: { [label]: orNull('$_id'), ...Object.fromEntries(shown) } };
-    const isTimed = 'unit' in group;
+    const label = group && labelOfGroup(group, table);
+    const [by, keyShown] = !group
+      ? []
+      : 'unit' in group
+        ? [UNITS[group.unit](at(date!)), '$_id']
+        : 'place' in group
+          ? [at(group.place), '$_id']
+          : // Two customers of one name are two.
+            [
+              {
+                name: called(table, group.table),
+                key: field(table, group.table, keyOf(group.table))
+              },
+              '$_id.name'
+            ];
+    const gather = { $group: { _id: by ?? null, ...Object.fromEntries(results), each: { $addToSet: key } } };
+    const show = {
+      $replaceWith: Object.fromEntries([...(label ? [[label, orNull(keyShown)]] : []), ...shown])
+    };
+    if (!label) return statement(table, [...first, gather, show], 1);
+    const isTimed = group && 'unit' in group;
     const sort = order ? { [shown.at(-1)![0]]: order.isRising ? 1 : -1 } : { [label]: isTimed ? -1 : 1 };
     const limit = intent.limit ?? MOST_GROUPS;
     return statement(table, [...first, gather, show, { $sort: sort }, { $limit: limit }], limit);
   }
 
-  /** Documents by what people know them by. */
+  /** Documents by what people know them by, with the names of what they belong to. */
   function list({ table, order, limit, asked }: Intent, first: Stage[]): Statement {
-    const columns = columnsToShow(table, asked).map(({ name }) => [name, orNull(`$${name}`)]);
+    const columns = columnsToShow(table, asked).map(({ name }): [string, Expression] => [
+      name,
+      orNull(`$${name}`)
+    ]);
+    const joins: Stage[] = [];
+    const known = new Set(first.map((stage) => JSON.stringify(stage)));
+    for (const step of schema.references.filter(({ from }) => from === table)) {
+      const other = nameOf(step.to);
+      if (!other || step.to === table || columns.length > 6) continue;
+      const stages = join(table, step, true);
+      if (!known.has(JSON.stringify(stages[0]))) joins.push(...stages);
+      columns.splice(1, 0, [singular(step.to.label), orNull(called(table, step.to))]);
+    }
     const sorted =
-      order && order.place !== 'measure' ? order.place.column.name : (nameOf(table) ?? keyOf(table));
-    const sort = { $sort: { [sorted]: order?.isRising === false ? -1 : 1 } };
-    const stages = [...first, sort, ...(limit ? [{ $limit: limit }] : [])];
+      order && order.place !== 'measure'
+        ? field(table, order.place.table, order.place.column.name)
+        : `$${nameOf(table) ?? keyOf(table)}`;
+    const sort = { $sort: { [sorted.slice(1)]: order?.isRising === false ? -1 : 1 } };
+    // Only what is shown needs the names of others.
+    const stages = [...first, sort, ...(limit ? [{ $limit: limit }] : []), ...joins];
     return statement(table, [...stages, { $replaceWith: Object.fromEntries(columns) }], limit ?? MOST_ROWS);
   }
 
@@ -115,7 +163,8 @@ export function createPipelineWriter(): StatementWriter {
 
   return {
     write,
-    newest: (place) => statement(place.table, [{ $group: { _id: null, newest: { $max: at(place) } } }], 1),
+    newest: ({ table, column }) =>
+      statement(table, [{ $group: { _id: null, newest: { $max: `$${column.name}` } } }], 1),
     categories: (places) =>
       valuesOf(places, (column) => [{ $limit: 20_000 }, { $group: { _id: column } }, { $limit: 40 }]),
     spelledLike: (places, texts) =>
@@ -134,9 +183,40 @@ export function createPipelineWriter(): StatementWriter {
   };
 }
 
-const at = ({ column }: Place) => `$${column.name}`;
+/** Where a value stands once the documents that it belongs to have been joined. */
+const field = (base: Table, table: Table, column: string) =>
+  table === base ? `$${column}` : `$joined_${table.label}.${column}`;
+
+/** People go by both their names. */
+function called(base: Table, table: Table): Expression {
+  const [first, last] = [firstNameOf(table), field(base, table, nameOf(table) ?? keyOf(table))];
+  return first ? { $concat: [field(base, table, first), ' ', last] } : last;
+}
+
+/** Of an order's lines, the average is that of orders. */
+const average = (sum: string): Expression => ({ $round: [{ $divide: [`$${sum}`, { $size: '$each' }] }, 2] });
 
 const orNull = (value: Expression, other: unknown = null) => ({ $ifNull: [value, other] });
+
+function join(base: Table, { from, column, to, toColumn }: Reference, keepsAll = false): Stage[] {
+  const as = `joined_${to.label}`;
+  const localField = field(base, from, column).slice(1);
+  return [
+    { $lookup: { from: to.name, localField, foreignField: toColumn, as } },
+    { $unwind: { path: `$${as}`, preserveNullAndEmptyArrays: keepsAll } }
+  ];
+}
+
+/** The documents that belong to each, of which there should be none. */
+function belonging(base: Table, { place, path }: Extract<Filter, { is: 'without' }>): Stage[] {
+  let localField = field(base, place.table, place.column.name).slice(1);
+  return path.toReversed().map(({ from, column: foreignField }, index, steps) => {
+    const as = `of_${from.label}`;
+    const stage = { $lookup: { from: from.name, localField, foreignField, as } };
+    localField = `${as}.${steps[index + 1]?.toColumn}`;
+    return stage;
+  });
+}
 
 const within = (date: string, from?: string, to?: string): Expression => ({
   $and: [
@@ -145,31 +225,42 @@ const within = (date: string, from?: string, to?: string): Expression => ({
   ]
 });
 
-function condition(filter: Filter): Expression {
-  const { place, isNegated } = filter;
-  const value = at(place);
-  const unless = (is: Expression) => (isNegated ? { $not: [is] } : is);
+function condition(filter: Filter, value: string): Expression {
+  const unless = (isNegated: boolean | undefined, is: Expression) => (isNegated ? { $not: [is] } : is);
   switch (filter.is) {
-    case 'one of':
+    case 'one of': {
       // An order's number may be a number.
-      return unless({ $in: [place.column.kind === 'text' ? value : { $toString: value }, filter.values] });
+      const held = filter.place.column.kind === 'text' ? value : { $toString: value };
+      return unless(filter.isNegated, { $in: [held, filter.values] });
+    }
+    case 'without': {
+      const [{ from }] = filter.path;
+      const date = filter.period && dateOf(from);
+      const input = `$of_${from.label}`;
+      const cond = date ? within(`$$each.${date}`, filter.period!.from, filter.period!.to) : true;
+      return { $eq: [{ $size: { $filter: { input, as: 'each', cond } } }, 0] };
+    }
     case 'not gone': {
-      if (place.column.kind !== 'text') return { $in: [orNull(value), [null, false, 0]] };
-      const regex = `^(${signsOfGone(place).join('|')})`;
-      return { $not: [{ $regexMatch: { input: orNull(value, ''), regex, options: 'i' } }] };
+      if (filter.place.column.kind !== 'text') return { $in: [orNull(value), [null, false, 0]] };
+      const regex = `^(${signsOfGone(filter.place).join('|')})`;
+      return { $not: [{ $regexMatch: { input: { $ifNull: [value, ''] }, regex, options: 'i' } }] };
     }
     case 'before':
-      return within(value, undefined, filter.day);
-    case 'set':
-      return unless({ $ne: [orNull(value), null] });
-    case 'true':
-      return unless({ $in: [value, [true, 1]] });
-    case 'over':
-    case 'under': {
-      const number = isInCents(place.column.name) ? filter.number * 100 : filter.number;
-      return { [filter.is === 'over' ? '$gt' : '$lt']: [value, number] };
+      return { $lt: [value, { $toDate: filter.day }] };
+    case 'now': {
+      const end = value.replace(/[^.$]+$/, filter.end.name);
+      return { $and: [{ $lte: [value, { $toDate: filter.day }] }, { $gte: [end, { $toDate: filter.day }] }] };
     }
+    case 'set':
+      return unless(filter.isNegated, { $ne: [orNull(value), null] });
+    case 'true':
+      return unless(filter.isNegated, { $in: [value, [true, 1]] });
     default:
-      throw new Error('Only the rows of one collection can be asked.');
+      return {
+        [filter.is === 'over' ? '$gt' : '$lt']: [
+          value,
+          isInCents(filter.place.column.name) ? filter.number * 100 : filter.number
+        ]
+      };
   }
 }
