@@ -228,13 +228,6 @@ export const isReduced = (table: Table): boolean =>
 export const keyOf = (table: Table): string =>
   table.primaryKey[0] ?? find(table, 'id', '_id') ?? table.columns[0].name;
 
-/** What is written on an invoice or a door, else the key. */
-export function numberOf(table: Table): Column | undefined {
-  const names = ['number', 'code'].flatMap((name) => [name, `${singular(table.label)}_${name}`]);
-  const name = find(table, ...names) ?? keyOf(table);
-  return table.columns.find((column) => column.name === name);
-}
-
 type Paths = Map<Table, Reference[]>;
 const paths = new WeakMap<Schema, Map<Table, Paths>>();
 

@@ -40,14 +40,17 @@ export interface StoredValue {
 
 export function readQuestion(question: string, schema: Schema, today: string): Mention[] {
   // "Unpaid" is not paid, where the database tells what is.
-  const apart = question.replace(/\bun([a-z]{4,})\b/gi, (word, known) =>
-    findColumns(
-      schema.tables,
-      ({ meaning, kind }) => kind !== 'text' && meaning.replace(/ (date|time)$/, '') === meaningOf(known)
-    ).length > 0
-      ? `not ${known}`
-      : word
-  );
+  const apart = question
+    // "What does it cost" asks for its price.
+    .replace(/(\bdoes\b.*)\bcost\b/i, '$1price')
+    .replace(/\bun([a-z]{4,})\b/gi, (word, known) =>
+      findColumns(
+        schema.tables,
+        ({ meaning, kind }) => kind !== 'text' && meaning.replace(/ (date|time)$/, '') === meaningOf(known)
+      ).length > 0
+        ? `not ${known}`
+        : word
+    );
   const terms = readTerms(splitWords(apart));
   const mentions: Mention[] = [];
   let lead = '';

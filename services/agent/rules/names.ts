@@ -47,11 +47,7 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
     const places = findColumns(tables, ({ meaning, kind }) =>
       meaning
         .split(' ')
-        .some(
-          (word) =>
-            isMeant(word) &&
-            (kind === 'date' || kind === 'flag' || (word.endsWith('ing') && said.endsWith('ed')))
-        )
+        .some((word) => isMeant(word) && (kind === 'date' || (word.endsWith('ing') && said.endsWith('ed'))))
     );
     return onlyOne(tables.filter(({ meaning }) => isMeant(meaning))) ?? columnsAt(places);
   },

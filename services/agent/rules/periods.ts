@@ -138,7 +138,6 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
   }
   if (first === 'today') return [resolve({ unit: 'day', offset: 0 }, today), 1];
   if (first === 'yesterday') return [resolve({ unit: 'day', offset: -1 }, today), 1];
-  if (first === 'next' && /^upcoming$/i.test(terms[start].raw)) return [{ from: today }, 1];
   if (first === 'tomorrow') return [resolve({ unit: 'day', offset: 1 }, today), 1];
   // "The last quarter of 2024"
   const given = unitOf(second) && yearOf(terms[start + 2]);

@@ -1,15 +1,5 @@
 import type { Schema, Table } from '../../catalogue.ts';
-import {
-  amountPlace,
-  dateOf,
-  dueOf,
-  endOf,
-  findPath,
-  hidden,
-  isNameOf,
-  moneyOf,
-  numberOf
-} from '../conventions.ts';
+import { amountPlace, dateOf, dueOf, endOf, findPath, hidden, isNameOf, moneyOf } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
 import type { Filter } from './intent.ts';
 import { isPast, isWord, type Of, type Phrase } from './question.ts';
@@ -34,15 +24,11 @@ export const CONDITIONS: Rule[] = [
   },
 
   /** "Active users", "available products", "what do we sell": only what is still there. */
-  (reading) => [
-    ...demand(reading, 'value', (phrase) =>
-      /^(active|available)$/.test(phrase.form) ? isCurrent(phrase, reading) : null
-    ),
-    ...demand(reading, 'word', (phrase) => {
+  (reading) =>
+    demand(reading, 'word', (phrase) => {
       const isOffered = isWord(phrase, 'sell') && !isPast(phrase) && !phrase.lead;
       return isWord(phrase, 'current') || isOffered ? isCurrent(phrase, reading) : null;
-    })
-  ],
+    }),
 
   /** "Which invoices are overdue": the day has passed, and nothing was done. */
   (reading) =>
@@ -80,15 +66,6 @@ export const CONDITIONS: Rule[] = [
       const amount = rows && amountPlace(rows, schema);
       const place = closest(places.length > 0 ? places : amount ? [amount] : [], reading.table, schema);
       return place && { place, is: isOver ? 'over' : 'under', number };
-    }),
-
-  /** "Order 10248" */
-  (reading) =>
-    demand(reading, 'number', ({ before, raw }) => {
-      const { table } = reading;
-      const column =
-        before?.is === 'table' && before.table === table && !/s$/i.test(before.raw) && numberOf(table);
-      return column ? { place: { table, column }, is: 'one of', values: [raw] } : null;
     }),
 
   /** "Customers without orders", "products never sold" */
@@ -185,12 +162,7 @@ function isWithout(other: Table, { table, question: { schema, all } }: Reading):
   });
   const own = schema.references.find(({ from, to }) => from === table && to === other);
   if (own) return { place: columnOf(own.column), is: 'set', isNegated: true };
-  // "Films without actors" are in none of the rows that link the two.
-  const links = schema.tables.filter((link) =>
-    [table, other].every((end) => link !== end && findPath(schema, link, end)?.length === 1)
-  );
-  const path =
-    findPath(schema, other, table) ?? (links.length === 1 ? findPath(schema, links[0], table) : null);
+  const path = findPath(schema, other, table);
   return path?.length
     ? { place: columnOf(path.at(-1)!.toColumn), is: 'without', path, period: all('period')[0]?.period }
     : null;

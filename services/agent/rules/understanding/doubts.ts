@@ -12,9 +12,8 @@ import {
 } from '../conventions.ts';
 import { isCode } from '../codes.ts';
 import { isAlike } from '../periods.ts';
-import { hasNoun } from './groups.ts';
 import { isMoney, joinsOf, tablesOf } from './intent.ts';
-import { isNumeric, isPast, rawIs } from './question.ts';
+import { isNumeric, rawIs } from './question.ts';
 import type { Reading } from './rule.ts';
 
 /** What the words leave open, though each has its part. Such a question is refused, since a figure would be a guess. */
@@ -29,12 +28,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
       const isNoun = isNumeric(ranked) || ranked?.is === 'table';
       return group !== undefined && (after?.is === 'number' || isParted) && isNoun && !isRanked;
     }),
-
-  /** "The most active member" is not the best of those who are active. */
-  ({ question }) =>
-    question
-      .words('most')
-      .some((word) => rawIs(word, /^most$/) && word.after?.is === 'value' && !hasNoun(word.before)),
 
   /** "Is Lantern Café our best customer": among itself alone everybody is. */
   ({ order, group, filters }) =>

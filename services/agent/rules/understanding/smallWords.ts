@@ -1,6 +1,6 @@
-import { isNameOf, isParty, isPayer, moneyOf, numberOf, pricePlace } from '../conventions.ts';
+import { isNameOf, isParty, isPayer, moneyOf } from '../conventions.ts';
 import { isMoney, tablesOf } from './intent.ts';
-import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
+import { isNumeric, isPast, isWord, type Of, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
 
 /** These words find their part where they agree with a reading, and add nothing to it. */
@@ -65,17 +65,6 @@ export const SMALL_WORDS: Rule[] = [
     return [{ used: question.all('table').filter(isKnown) }];
   },
 
-  /** "What does the espresso machine cost" */
-  (reading) => {
-    const { question, table } = reading;
-    const price = isAboutOne(reading) ? pricePlace(table) : null;
-    const words = [
-      ...question.all('unknown').filter(({ meaning }) => meaning === 'cost'),
-      ...question.words('amount')
-    ];
-    return price && words.length > 0 ? [{ used: words, asked: [price.column] }] : [];
-  },
-
   /** "From the city of Paris", "in which country is Harbour Hotel" */
   (reading) => {
     const { question, table, filters } = reading;
@@ -91,11 +80,7 @@ export const SMALL_WORDS: Rule[] = [
 ];
 
 const isAboutOne = ({ table, measure, filters }: Reading): boolean =>
-  !measure &&
-  filters.some(
-    ({ is, place }) =>
-      is === 'one of' && place.table === table && (isNameOf(place) || place.column === numberOf(table))
-  );
+  !measure && filters.some(({ is, place }) => is === 'one of' && place.table === table && isNameOf(place));
 
 /** "How many students were late" counts students, and not their minutes. */
 function counts({ measure, topic: [topic] }: Reading, phrase: Of<'word'>): boolean {
