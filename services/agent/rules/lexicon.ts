@@ -139,7 +139,7 @@ subject: subject, المواد, ماده, مواد
 grade: grade, الدرجات, درجه, درجات, علامه, علامات
 exam: exam, الامتحانات, امتحان, امتحانات
 performance: performance, العروض, عرض, عروض
-production: production, المسرحيات, مسرحيه, مسرحيات
+production: production, shows, المسرحيات, مسرحيه, مسرحيات
 event: event, الفعاليات, فعاليه, فعاليات
 season: season, المواسم, موسم, مواسم
 venue: venue, hall, القاعات, قاعه, قاعات
@@ -393,9 +393,18 @@ export function readTerms(words: Word[]): Term[] {
 
 function findPhrase(words: Word[], start: number): Phrase | undefined {
   const candidates = words[start].forms.flatMap((form) => phrases.get(form) ?? []);
-  return candidates
-    .filter((phrase) => phrase.words.every((word, index) => words[start + index]?.forms.includes(word)))
-    .sort((a, b) => b.words.length - a.words.length)[0];
+  return (
+    candidates
+      .filter((phrase) => phrase.words.every((word, index) => words[start + index]?.forms.includes(word)))
+      // "Show me", but "the shows in May"
+      .filter(
+        (phrase) =>
+          phrase.meaning !== FILLER ||
+          !/^[a-z]/.test(phrase.words[0]) ||
+          phrase.words[0] === words[start].forms[0]
+      )
+      .sort((a, b) => b.words.length - a.words.length)[0]
+  );
 }
 
 let countries: Map<string, string> | undefined;

@@ -65,9 +65,10 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
     ];
     if (!measure) return list(intent, first);
 
-    const columns = measure.columns.map((column) => {
+    const columns = measure.columns.map((column, index) => {
       const value = field(table, table, column);
-      if (isDiscountPercent(column)) return { $subtract: [1, { $divide: [orNull(value, 0), 100] }] };
+      if (index > 0 && isDiscountPercent(column))
+        return { $subtract: [1, { $divide: [orNull(value, 0), 100] }] };
       return isInCents(column) ? { $divide: [value, 100] } : value;
     });
     const key = measure.once && field(table, measure.once, keyOf(measure.once));

@@ -156,7 +156,6 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       table.columns.find(({ name }) => name === column)?.type ?? ''
     );
     const value = own(table, column) + (type === 'postgres' && isInexact ? '::numeric' : '');
-    if (isDiscountPercent(column)) return `(1 - coalesce(${value}, 0) / 100.0)`;
     return isInCents(column) ? `${value} / 100.0` : value;
   };
   /** People go by both their names. */
@@ -230,7 +229,12 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     const { table, measure, group, filters, periods, date, order } = intent;
     const joins = joinsOf(schema, intent).map(joinOf);
     const key = measure?.once && own(measure.once, keyOf(measure.once));
-    const figure = measure?.columns.map((column) => exact(table, column)).join(' * ') || key;
+    const factors = measure?.columns.map((column, index) =>
+      index > 0 && isDiscountPercent(column)
+        ? `(1 - coalesce(${exact(table, column)}, 0) / 100.0)`
+        : exact(table, column)
+    );
+    const figure = factors?.join(' * ') || key;
     const isShare = measure?.how === 'share';
     const conditions = filters.filter((filter) => filter !== measure?.part).map(condition);
     const times = date ? periods.map((period) => within(date, period)) : [];

@@ -34,7 +34,8 @@ export const CONDITIONS: Rule[] = [
   (reading) =>
     open(reading, 'word').flatMap((phrase) => {
       const { table, question } = reading;
-      const dates = isWord(phrase, 'late') && !phrase.lead ? dueOf(table) : null;
+      const isOfRows = !reading.measure || reading.measure.how === 'count';
+      const dates = isWord(phrase, 'late') && !phrase.lead && isOfRows ? dueOf(table) : null;
       if (!dates) return [];
       const filters: Filter[] = [
         { place: { table, column: dates.due }, is: 'before', day: question.today },

@@ -80,6 +80,11 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     LATER.test(date.column.meaning) &&
     filters.some(({ is, place }) => is === 'one of' && isState(place.column)),
 
+  /** "Bookings for next month" are not those that will be made then. */
+  ({ periods, date, question }) =>
+    periods.some(({ from }) => from !== undefined && from > question.today) &&
+    /^(booked|ordered?|bought|created|registered|joined|signed|issued)\b/.test(date?.column.meaning ?? ''),
+
   /** "December compared to last year": a month says nothing beside a year. */
   ({ periods }) => periods.length > 2 || (periods.length === 2 && !isAlike(periods[0], periods[1])),
 

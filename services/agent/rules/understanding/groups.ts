@@ -1,5 +1,5 @@
 import type { Table } from '../../catalogue.ts';
-import { findPath, isFreeText, isNameOf, isParty, isWhere, nameOf } from '../conventions.ts';
+import { findPath, isFreeText, isNameOf, isOccasion, isParty, isWhere, nameOf } from '../conventions.ts';
 import { closest, placeOf } from './conditions.ts';
 import type { Group } from './intent.ts';
 import { isWord, rawIs, type Phrase } from './question.ts';
@@ -27,7 +27,7 @@ export const GROUPS: Rule[] = [
       const isAsked = phrase.lead === 'by' || reading.question.says('most', 'least', 'compare');
       const isNamed = nameOf(phrase.table) || (phrase.table.primaryKey.length === 1 && phrase.lead === 'by');
       return isAsked && isNamed && !isCounted && reaches(reading, phrase.table)
-        ? by(phrase, { table: phrase.table })
+        ? by(phrase, partsOf(phrase.table))
         : [];
     }),
 
@@ -81,6 +81,12 @@ export const GROUPS: Rule[] = [
       : [];
   }
 ];
+
+/** "The most popular class" is yoga, and not the one on Monday. */
+export function partsOf(table: Table): Group {
+  const column = table.columns.find(({ name }) => name === nameOf(table));
+  return column && isOccasion(table) ? { place: { table, column } } : { table };
+}
 
 const open = <Kind extends Phrase['is']>({ question, used }: Reading, kind: Kind) =>
   question.all(kind).filter((phrase) => !used.includes(phrase));

@@ -28,7 +28,7 @@ export const TIMES: Rule[] = [
     // "Shipped in May" is about when that was.
     const named = question.all('column').flatMap((phrase) => {
       const place = phrase.lead ? null : closest(phrase.places, table, question.schema);
-      return place?.column.kind === 'date' && told.length > 0 ? { phrase, place } : [];
+      return place?.column.kind === 'date' && told.length + next.length > 0 ? { phrase, place } : [];
     })[0];
     const date = named?.place ?? findDate(table, question);
     const used = [...told, ...next, ...compared, ...(named ? [named.phrase] : [])];

@@ -1,7 +1,8 @@
 import type { Table } from '../../catalogue.ts';
 import * as told from '../conventions.ts';
 import type { Place } from '../mentions.ts';
-import type { Group, Measure } from './intent.ts';
+import { partsOf } from './groups.ts';
+import type { Measure } from './intent.ts';
 import { isNumeric, isPast, isWord, placesOf, rawIs, type Phrase, type Question } from './question.ts';
 import type { Part, Rule } from './rule.ts';
 
@@ -24,7 +25,7 @@ export const TOPICS: Rule<Question>[] = [
     rowsOf(question).flatMap((rows) => [
       ...(rows.topic[0]?.lead === 'by' ? [] : [rows]),
       // "Orders by status" are a number of them, though nobody says so. A line of an order may be many pieces.
-      ...(told.piecesOf(rows.table) && !told.dateOf(rows.table)
+      ...((told.piecesOf(rows.table) && !told.dateOf(rows.table)) || !isMany(rows.topic[0], question)
         ? []
         : [{ ...rows, measure: COUNT, cost: rows.cost + 0.5 }]),
       ...(question.says('share') ? [{ ...rows, measure: { ...COUNT, how: 'share' as const } }] : [])
@@ -69,7 +70,7 @@ export const TOPICS: Rule<Question>[] = [
           .toSorted((a, b) => (b.rowCount ?? 0) - (a.rowCount ?? 0))
           .map((table, index) => ({
             ...figure(table, COUNT, [phrase], 2 + 0.1 * index),
-            group: groupOf(phrase.table)
+            group: partsOf(phrase.table)
           }))
       ),
 
@@ -138,7 +139,9 @@ export const TOPICS: Rule<Question>[] = [
   (question) =>
     (question.says('average') ? question.all('table') : []).flatMap((phrase) =>
       question.schema.references.flatMap(({ from, to }) => {
-        const columns = to === phrase.table && !told.moneyOf(to) ? told.moneyOf(from) : null;
+        // "Average tickets per booking" is about their number.
+        const isNamed = phrase.lead === 'by' || question.all('table').some(({ table }) => table === from);
+        const columns = to === phrase.table && !isNamed && !told.moneyOf(to) ? told.moneyOf(from) : null;
         const measure: Measure = { how: 'avg', columns: columns ?? [], once: to };
         return columns && columns.length > 1 ? { ...figure(from, measure, [phrase], 0.1), isSale: true } : [];
       })
@@ -156,7 +159,7 @@ export const TOPICS: Rule<Question>[] = [
         const isAverage = question.says('average') || (isSingle && !told.moneyOf(table)?.includes(name));
         const isAsked = question.says('average', 'total', 'amount', 'count', 'howMany');
         const measure: Measure = { how: isAverage ? 'avg' : 'sum', columns: [name] };
-        const cost = isAsked ? 0 : /cents|amount|total|revenue|balance/i.test(name) ? 0.5 : 1.5;
+        const cost = isAsked ? 0 : /cents|amount|total|revenue|balance/i.test(name) ? 0.5 : 0.9;
         return {
           ...figure(table, measure, [phrase], cost),
           isSale: told.moneyOf(table) !== null
@@ -164,11 +167,12 @@ export const TOPICS: Rule<Question>[] = [
       })
 ];
 
-/** "The most popular class" is yoga, and not the one on Monday. */
-function groupOf(table: Table): Group {
-  const column = table.columns.find(({ name }) => name === told.nameOf(table));
-  return column && told.isOccasion(table) ? { place: { table, column } } : { table };
-}
+/** "Fuel per vehicle" asks for no number of rows. */
+const isMany = (named: Phrase | undefined, question: Question): boolean =>
+  !named ||
+  !/^[a-z ]*[a-rt-z]$/i.test(named.raw) ||
+  /people|staff|children/i.test(named.raw) ||
+  question.says('count', 'howMany', 'most', 'least', 'more');
 
 const figure = (table: Table, measure: Measure, topic: Phrase[], cost = 0): Topic => ({
   table,
@@ -210,11 +214,19 @@ function rowsOf(question: Question): Topic[] {
   ];
 }
 
+const tablesIn = (phrase: Phrase): Table[] =>
+  phrase.is === 'table'
+    ? [phrase.table]
+    : phrase.is === 'value'
+      ? placesOf(phrase).map(({ table }) => table)
+      : [];
+
 /** The tables with amounts that came in. What was spent is none of it, unless customers did. */
 function earning(question: Question): Topic[] {
   const isSpent =
-    question.words('money').some((word) => rawIs(word, /spen|انفا?ق/)) &&
-    !question.all('table').some(({ table }) => told.isPayer(table));
+    [...question.words('money'), ...question.words('sell')].some((word) =>
+      rawIs(word, /spen|انفا?ق|^buy|^bought|اشترينا/)
+    ) && !question.phrases.some((phrase) => tablesIn(phrase).some(told.isPayer));
   return question.schema.tables
     .filter((table) => told.moneyOf(table) && told.isSpending(table) === isSpent)
     .map((table) => ({ table, topic: [], cost: isSpent ? 0 : told.hiddenIncome(table) }));
