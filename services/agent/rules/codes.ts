@@ -39,7 +39,7 @@ export async function readCodes(
     if (values.length > 1 && fitting.length === 1) [column.codes] = fitting;
   });
   // Nobody asks for the codes themselves.
-  table.columns = [];
+  if (coded.some(({ column }) => column.codes)) table.columns = [];
 }
 
 /** What the codes of all columns stand for, as if the columns held it. */
