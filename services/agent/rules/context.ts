@@ -26,7 +26,7 @@ export function goesOn(question: string, mentions: Mention[]): boolean {
     isWord(mention, 'by', 'chart') ||
     (isBack && isWord(mention, 'count', 'howMany')) ||
     (isRanked && mention.is === 'table') ||
-    (leads && (isRanking(mention) || isWord(mention, 'not'))) ||
+    (leads && (isRanking(mention) || isWord(mention, 'not', 'late'))) ||
     isWord(mentions[index - 1], 'by') ||
     (leads && ['value', 'column', 'number', 'unknown'].includes(mention.is));
   return mentions.length > 0 && mentions.every(isChange);

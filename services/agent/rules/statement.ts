@@ -306,7 +306,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     const joined = new Set(joins);
     for (const step of schema.references.filter(({ from: rows }) => rows === table)) {
       const other = nameOf(step.to);
-      if (!other || step.to === table || columns.length > 6) continue;
+      if (!other || step.to === table || columns.length > 7) continue;
       const join = joinOf(step);
       if (!joined.has(join)) joined.add(`LEFT ${join}`);
       columns.splice(1, 0, `${called(step.to)} AS ${name(singular(step.to.label))}`);

@@ -2,7 +2,7 @@ import type { Schema, Table } from '../../catalogue.ts';
 import { amountPlace, dateOf, dueOf, endOf, findPath, hidden, isNameOf, moneyOf } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
 import type { Filter } from './intent.ts';
-import { isPast, isWord, type Of, type Phrase } from './question.ts';
+import { isNumeric, isPast, isWord, type Of, type Phrase } from './question.ts';
 import type { Part, Reading, Rule } from './rule.ts';
 
 /** What is demanded of the rows. Each phrase demands one thing: the first rule that knows what takes it. */
@@ -34,7 +34,8 @@ export const CONDITIONS: Rule[] = [
   (reading) =>
     open(reading, 'word').flatMap((phrase) => {
       const { table, question } = reading;
-      const isOfRows = !reading.measure || reading.measure.how === 'count';
+      // "Late fees" are another matter.
+      const isOfRows = !isNumeric(phrase.after) && (!reading.measure || reading.measure.how === 'count');
       const dates = isWord(phrase, 'late') && !phrase.lead && isOfRows ? dueOf(table) : null;
       if (!dates) return [];
       const filters: Filter[] = [
