@@ -318,6 +318,8 @@ export function splitWords(text: string): Word[] {
     (
       text
         .replace(/(\p{Ll})(\p{Lu})/gu, '$1 $2')
+        // "Which show" asks for one, and "show me" for none.
+        .replace(/(?<=\b(?:which|what|per|each|every|next|best|this) )show\b/gi, 'shows')
         // The country, and not those who ask.
         .replace(/(?<=\b(?:the|in) )us\b/gi, 'USA')
         .replace(/\bU\.?S\b(?![.$]*\d)/g, (country) => (/\p{Ll}/u.test(text) ? 'USA' : country))

@@ -132,12 +132,13 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
     ]);
     const joins: Stage[] = [];
     const known = new Set(first.map((stage) => JSON.stringify(stage)));
+    let next = 1;
     for (const step of schema.references.filter(({ from }) => from === table)) {
       const other = nameOf(step.to);
       if (!other || step.to === table || columns.length > 7) continue;
       const stages = join(table, step, true);
       if (!known.has(JSON.stringify(stages[0]))) joins.push(...stages);
-      columns.splice(1, 0, [singular(step.to.label), orNull(called(table, step.to))]);
+      columns.splice(next++, 0, [singular(step.to.label), orNull(called(table, step.to))]);
     }
     const sorted =
       order && order.place !== 'measure'

@@ -304,12 +304,13 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       return at(place) + (stored === called ? '' : ` AS ${name(called)}`);
     });
     const joined = new Set(joins);
+    let next = 1;
     for (const step of schema.references.filter(({ from: rows }) => rows === table)) {
       const other = nameOf(step.to);
       if (!other || step.to === table || columns.length > 7) continue;
       const join = joinOf(step);
       if (!joined.has(join)) joined.add(`LEFT ${join}`);
-      columns.splice(1, 0, `${called(step.to)} AS ${name(singular(step.to.label))}`);
+      columns.splice(next++, 0, `${called(step.to)} AS ${name(singular(step.to.label))}`);
     }
     const orderBy = ranked
       ? `${at(ranked)} ${order!.isRising ? 'ASC' : 'DESC'}`

@@ -95,8 +95,10 @@ export const TOPICS: Rule<Question>[] = [
   (question) => {
     const isSold = question
       .words('sell')
-      .some((word) => isPast(word) && rawIs(word, /sell|sold|باع|بعنا|مبيع/));
-    return (question.says('count', 'howMany') ? question.phrases : []).flatMap((phrase) => {
+      .some(
+        (word) => isPast(word) && (question.says('most', 'least') || rawIs(word, /sell|sold|باع|بعنا|مبيع/))
+      );
+    return (question.says('count', 'howMany', 'most', 'least') ? question.phrases : []).flatMap((phrase) => {
       const isThing = phrase.is === 'value' && question.says('count');
       const things =
         phrase.is === 'table' ? [phrase.table] : isThing ? placesOf(phrase).map((place) => place.table) : [];
