@@ -3,7 +3,7 @@ import { findPath, isFreeText, isNameOf, isOccasion, isParty, isWhere, nameOf } 
 import { closest, placeOf } from './conditions.ts';
 import type { Group } from './intent.ts';
 import { isWord, rawIs, type Phrase } from './question.ts';
-import type { Reading, Rule } from './rule.ts';
+import { COST, type Reading, type Rule } from './rule.ts';
 
 /** What the figures may be parted by. */
 export const GROUPS: Rule[] = [
@@ -48,7 +48,7 @@ export const GROUPS: Rule[] = [
         reading.question.schema.tables
           .filter((table) => isParty(table) && reaches(reading, table))
           .filter((table) => reading.question.all('table').every((named) => named.table !== table))
-          .map((table) => ({ ...by(phrase, { table }), cost: 0.6 }))
+          .map((table) => ({ ...by(phrase, { table }), cost: COST.people }))
       ),
 
   /** "The best selling tea" is one of the teas. */
@@ -77,7 +77,7 @@ export const GROUPS: Rule[] = [
     );
     const isAsked = reading.topic.length > 0 || reading.measure?.how !== 'count';
     return place && ((used.length > 0 && isAsked) || isListed)
-      ? [{ group: { place }, used, cost: -0.1 }]
+      ? [{ group: { place }, used, cost: -COST.step }]
       : [];
   }
 ];
@@ -95,7 +95,7 @@ const open = <Kind extends Phrase['is']>({ question, used }: Reading, kind: Kind
 const by = (phrase: Phrase, group: Group) => ({
   group,
   used: [phrase],
-  cost: phrase.lead === 'by' ? 0 : 0.3
+  cost: phrase.lead === 'by' ? 0 : COST.group
 });
 
 const reaches = ({ table, question }: Reading, other: Table): boolean =>

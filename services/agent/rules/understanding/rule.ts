@@ -12,6 +12,32 @@ export interface Reading extends Intent {
   cost: number;
 }
 
+/** How far that is, by what a rule supposes. Only the order of these figures matters. */
+export const COST = {
+  /** For each word that finds no part: more than all else together. */
+  leftOut: 100,
+  /** "The most popular tool": what is done with tools */
+  use: 2,
+  /** "Top 5 customers": money that nobody mentioned */
+  money: 1.2,
+  /** "What tea do we sell": rows that are told by what one of them says */
+  rows: 1,
+  /** "Hours this year": a sum that nobody asked for */
+  sum: 0.9,
+  /** "How many customers ordered": each of them once; people as "who" */
+  people: 0.6,
+  /** "Orders by status": their number, "balance by customer": their sum, "did sales grow": since last year */
+  usual: 0.5,
+  /** "Revenue customers": parted by them, though nobody says "by" */
+  group: 0.3,
+  /** "Average grade": what rows are worth, as against what they cost */
+  worth: 0.2,
+  /** Each table further away, or named later */
+  step: 0.1,
+  /** A table that is empty or knows no time */
+  unlikely: 0.05
+};
+
 /** What a rule adds to a reading, and the phrases that say so. */
 export type Part = Partial<Intent> & { used?: Phrase[]; cost?: number };
 

@@ -4,7 +4,7 @@ import type { Place } from '../mentions.ts';
 import { periodBefore, resolve, type Period } from '../periods.ts';
 import { closest } from './conditions.ts';
 import type { Question } from './question.ts';
-import type { Rule } from './rule.ts';
+import { COST, type Rule } from './rule.ts';
 
 /** When it was. Where the rows have no time, or the one that they are compared with can't be told, there is no way on. */
 export const TIMES: Rule[] = [
@@ -35,7 +35,7 @@ export const TIMES: Rule[] = [
     periods = periods.toSorted((a, b) => (a.from ?? '').localeCompare(b.from ?? ''));
     // "Did sales grow" leaves open since when.
     return date
-      ? [{ periods, date, used, cost: told.length > 0 || next.length > 0 || isParted ? 0 : 0.5 }]
+      ? [{ periods, date, used, cost: told.length > 0 || next.length > 0 || isParted ? 0 : COST.usual }]
       : [];
   }
 ];

@@ -4,7 +4,7 @@ import type { Place } from '../mentions.ts';
 import { partsOf } from './groups.ts';
 import type { Measure } from './intent.ts';
 import { isNumeric, isPast, isWord, placesOf, rawIs, type Phrase, type Question } from './question.ts';
-import type { Part, Rule } from './rule.ts';
+import { COST, type Part, type Rule } from './rule.ts';
 
 /** Rows, or a figure of them, and the phrases that name it. */
 export interface Topic extends Part {
@@ -27,7 +27,7 @@ export const TOPICS: Rule<Question>[] = [
       // "Orders by status" are a number of them, though nobody says so. A line of an order may be many pieces.
       ...((told.piecesOf(rows.table) && !told.dateOf(rows.table)) || !isMany(rows.topic[0], question)
         ? []
-        : [{ ...rows, measure: COUNT, cost: rows.cost + 0.5 }]),
+        : [{ ...rows, measure: COUNT, cost: rows.cost + COST.usual }]),
       ...(question.says('share') ? [{ ...rows, measure: { ...COUNT, how: 'share' as const } }] : [])
     ]),
 
@@ -51,7 +51,14 @@ export const TOPICS: Rule<Question>[] = [
         const named = tables.filter((phrase) => phrase.table === table && !phrase.lead);
         const isTold = named.length > 0 || (isSold && told.moneyOf(table));
         return table !== owner.table && isTold && told.findPath(question.schema, table, owner.table)
-          ? [figure(table, { ...COUNT, once: owner.table }, [owner, ...named], 0.6 + told.hidden(table))]
+          ? [
+              figure(
+                table,
+                { ...COUNT, once: owner.table },
+                [owner, ...named],
+                COST.people + told.hidden(table)
+              )
+            ]
           : [];
       })
     );
@@ -69,7 +76,7 @@ export const TOPICS: Rule<Question>[] = [
           )
           .toSorted((a, b) => (b.rowCount ?? 0) - (a.rowCount ?? 0))
           .map((table, index) => ({
-            ...figure(table, COUNT, [phrase], 2 + 0.1 * index),
+            ...figure(table, COUNT, [phrase], COST.use + COST.step * index),
             group: partsOf(phrase.table)
           }))
       ),
@@ -86,7 +93,7 @@ export const TOPICS: Rule<Question>[] = [
     const isPart = isUnnamed && question.says('amount') && question.all('value').length > 0;
     return isEarned || isTrend || isPart || isRanked
       ? earning(question).flatMap((rows) =>
-          amountOf(question, rows.table, [], rows.cost + (isEarned || isTrend || isPart ? 0 : 1.2))
+          amountOf(question, rows.table, [], rows.cost + (isEarned || isTrend || isPart ? 0 : COST.money))
         )
       : [];
   },
@@ -99,9 +106,7 @@ export const TOPICS: Rule<Question>[] = [
         (word) => isPast(word) && (question.says('most', 'least') || rawIs(word, /sell|sold|باع|بعنا|مبيع/))
       );
     return (question.says('count', 'howMany', 'most', 'least') ? question.phrases : []).flatMap((phrase) => {
-      const isThing = phrase.is === 'value' && question.says('count');
-      const things =
-        phrase.is === 'table' ? [phrase.table] : isThing ? placesOf(phrase).map((place) => place.table) : [];
+      const things = phrase.is === 'table' || question.says('count') ? tablesIn(phrase) : [];
       return question.schema.tables.flatMap((table) => {
         const pieces = told.piecesOf(table);
         const isOf = isSold && table.belongsTo.some((owner) => things.includes(owner));
@@ -119,7 +124,9 @@ export const TOPICS: Rule<Question>[] = [
   (question) =>
     (question.says('average') ? question.all('table') : []).flatMap((phrase) => {
       const worth = told.worthPlace(phrase.table);
-      return worth ? figure(phrase.table, { how: 'avg', columns: [worth.column.name] }, [phrase], 0.2) : [];
+      return worth
+        ? figure(phrase.table, { how: 'avg', columns: [worth.column.name] }, [phrase], COST.worth)
+        : [];
     }),
 
   /** "Average order", "total payments", "how much did we invoice", "top customers by payments", "fuel cost" */
@@ -145,7 +152,9 @@ export const TOPICS: Rule<Question>[] = [
         const isNamed = phrase.lead === 'by' || question.all('table').some(({ table }) => table === from);
         const columns = to === phrase.table && !isNamed && !told.moneyOf(to) ? told.moneyOf(from) : null;
         const measure: Measure = { how: 'avg', columns: columns ?? [], once: to };
-        return columns && columns.length > 1 ? { ...figure(from, measure, [phrase], 0.1), isSale: true } : [];
+        return columns && columns.length > 1
+          ? { ...figure(from, measure, [phrase], COST.step), isSale: true }
+          : [];
       })
     ),
 
@@ -161,7 +170,7 @@ export const TOPICS: Rule<Question>[] = [
         const isAverage = question.says('average') || (isSingle && !told.moneyOf(table)?.includes(name));
         const isAsked = question.says('average', 'total', 'amount', 'count', 'howMany');
         const measure: Measure = { how: isAverage ? 'avg' : 'sum', columns: [name] };
-        const cost = isAsked ? 0 : /cents|amount|total|revenue|balance/i.test(name) ? 0.5 : 0.9;
+        const cost = isAsked ? 0 : /cents|amount|total|revenue|balance/i.test(name) ? COST.usual : COST.sum;
         return {
           ...figure(table, measure, [phrase], cost),
           isSale: told.moneyOf(table) !== null
@@ -188,7 +197,7 @@ function rowsOf(question: Question): Topic[] {
   const named = question.all('table').map((phrase, index) => ({
     table: phrase.table,
     topic: [phrase],
-    cost: phrase.lead === 'by' ? 0.5 : index * 0.1
+    cost: phrase.lead === 'by' ? COST.usual : index * COST.step
   }));
   if (named.length > 0) return named;
   const { tables } = question.schema;
@@ -211,7 +220,7 @@ function rowsOf(question: Question): Topic[] {
   // "How many sales" are as many as there are orders.
   const sales = question.says('count') ? question.words('money') : [];
   return [
-    ...[...new Set(telling)].map((table) => ({ table, topic: [], cost: 1 })),
+    ...[...new Set(telling)].map((table) => ({ table, topic: [], cost: COST.rows })),
     ...(sales.length > 0 ? earning(question).map((rows) => ({ ...rows, topic: sales })) : [])
   ];
 }

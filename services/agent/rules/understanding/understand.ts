@@ -8,7 +8,7 @@ import { GROUPS } from './groups.ts';
 import { tablesOf, type Intent } from './intent.ts';
 import { ORDER } from './order.ts';
 import { ask, type Phrase, type Question } from './question.ts';
-import { add, type Part, type Reading, type Rule } from './rule.ts';
+import { add, COST, type Part, type Reading, type Rule } from './rule.ts';
 import { SMALL_WORDS } from './smallWords.ts';
 import { findDate, TIMES } from './times.ts';
 import { TOPICS, type Topic } from './topics.ts';
@@ -22,8 +22,6 @@ export interface Understanding {
 
 /** Nobody asks in more pieces, and each would have to be tried with all others. */
 const MOST_PHRASES = 16;
-/** For each word that finds no part: more than all else together. */
-const LEFT_OUT = 100;
 
 /** Each rule tells other ways to go on, and one of them is taken. */
 const oneOf = (rules: Rule[]) => (reading: Reading) =>
@@ -100,7 +98,7 @@ function weigh(reading: Reading): Part[] {
         ...reading.asked,
         ...mentioned.flatMap((place) => (place.table === table && !measure ? place.column : []))
       ],
-      cost: 0.1 * steps + 0.05 * unlikely + LEFT_OUT * words
+      cost: COST.step * steps + COST.unlikely * unlikely + COST.leftOut * words
     }
   ];
 }
