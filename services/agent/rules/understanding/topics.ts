@@ -120,11 +120,12 @@ export const TOPICS: Rule<Question>[] = [
     });
   },
 
-  /** "Average grade per subject": what each is worth */
+  /** "Average grade per subject", "the best reviews": what each is worth */
   (question) =>
-    (question.says('average') ? question.all('table') : []).flatMap((phrase) => {
+    question.all('table').flatMap((phrase) => {
       const worth = told.worthPlace(phrase.table);
-      return worth
+      const isBest = isWord(phrase.before, 'most', 'least') && rawIs(phrase.before, /best|worst|افضل|اسوا/);
+      return worth && (isBest || question.says('average'))
         ? figure(phrase.table, { how: 'avg', columns: [worth.column.name] }, [phrase], COST.worth)
         : [];
     }),
