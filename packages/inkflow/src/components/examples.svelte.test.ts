@@ -25,7 +25,7 @@ const DIFFERENCES: Record<string, string[]> = {
     '<a><bab><c2c>',
     '<a  /><b2'
   ],
-  'an asterisk between figures multiplies them': ['5*6*78'],
+  'asterisks between figures or names multiply them': ['5*6*78', '**foo*bar*baz**'],
   'a word is meant to be read, and is no address': ['[foo]\n\n[foo]: url', '[foo]\n\n[foo]: first'],
   'raw elements are not escaped but left out': ['<strong> <title>']
 };

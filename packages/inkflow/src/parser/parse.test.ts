@@ -98,13 +98,42 @@ test.each([
   expect(tokens).toMatchObject([{ type: 'link', href: 'https://b.c/?d&e' }]);
 });
 
-test.each(['count(*) and sum(*)', '5*3*2 = 30', 'if a<b and c>d', 'a<b or\nb >= c'])(
-  'what is written about data keeps its signs: %j',
-  (source) => {
-    const [{ tokens }] = lexAndClean(source, { gfm: true }, false);
-    expect(tokens!.map(({ text }) => text).join('')).toBe(source);
-  }
-);
+test.each([
+  'count(*) and sum(*)',
+  '5*3*2 = 30',
+  'price*quantity*(1-discount)',
+  'a*b > 5 and c*d < 6',
+  '2**10 = 1024, x**2 + y**2',
+  'if a<b and c>d',
+  'a<b or\nb >= c'
+])('what is written about data keeps its signs: %j', (source) => {
+  const [{ tokens }] = lexAndClean(source, { gfm: true }, false);
+  expect(tokens!.map(({ text }) => text).join('')).toBe(source);
+});
+
+test.each([
+  ['the **5%**more', '5%'],
+  ['**注意：**内容', '注意：'],
+  ['و**«القاهرة»**', '«القاهرة»'],
+  ['约**$500**。', '$500'],
+  ['f(**a) and g(**b)', undefined],
+  ['(1+r)**n * (1+g)**n', undefined]
+])('a bold text may end or begin with a sign where words are joined: %j', (source, bold) => {
+  const [{ tokens }] = lexAndClean(source, { gfm: true }, false);
+  expect(tokens!.find(({ type }) => type === 'strong')?.text).toBe(bold);
+});
+
+test('no cell is lost where code or a formula in a row has pipes', () => {
+  const rows = ['`a || b` | joins', '$P(A|B)$ | `c`', 'x | `y` | `z`'].map((row) => `| ${row} |`);
+  const source = ['| a | b |', '|-|-|', ...rows].join('\n');
+  const [{ raw, rows: cells }] = lexAndClean(source, { gfm: true }, false);
+  expect(raw).toBe(source);
+  expect(cells!.map((row) => row.map(({ text }) => text))).toEqual([
+    ['`a || b`', 'joins'],
+    ['$P(A|B)$', '`c`'],
+    ['x', '`y`']
+  ]);
+});
 
 test('a line that only looks like a definition leaves the ones below it what they are', () => {
   const source = '> [Status]: OK\n> [Owner]: Ann\n> [docs]: /docs\n\n[docs], [status]';

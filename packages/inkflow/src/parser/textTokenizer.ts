@@ -1,5 +1,5 @@
 import { Tokenizer, type Tokens } from 'marked';
-import { spellOut } from '../provenance/adapters';
+import { pipesWithin, spellOut } from '../provenance/adapters';
 import { leadsSomewhere } from './linkMap';
 
 /** Characters read in vain within one run of text; a normal page stays far below. */
@@ -44,12 +44,36 @@ export const BEFORE_DEFINITIONS = 'paragraph before definitions';
 
 const NO_EMPHASIS = '+';
 
+/** Letters and figures of names and formulas. */
+const WORD = String.raw`[\p{Script=Latin}\p{Script=Greek}\d_]`;
+const MULTIPLIED = String.raw`(?<=${WORD}|[)\]])\*(?=${WORD}|\()`;
+const RAISED = String.raw`(?<=${WORD}|[)\]])\*\*(?=\d)`;
+/** Emphasis that begins with a word, as in "the *k*th", which is left alone; else two signs of a formula. */
+const EMPHASIS_OR_FORMULA_RE = new RegExp(
+  String.raw`(?<!${WORD}|[*)\]])(\*\*?)(?=[^\s*])[^*]*\1|${MULTIPLIED}[^*]*(?:\*\*[^*]*)*${MULTIPLIED}|${RAISED}[^*]*${RAISED}`,
+  'gu'
+);
+
+/** The last sign of a bold text to which a word is joined. */
+const SIGN_BEFORE_WORD_RE = new RegExp(
+  String.raw`(?<!${WORD}|[*)\]])(\*\*(?=[^\s*])[^*]*)[\p{Pe}\p{Pf}"'%.,:;!?،؛؟、。，：；！？…](?=\*\*[\p{L}\p{N}])`,
+  'gu'
+);
+const BOLD_SIGN_RE = /^\*\*[\p{Ps}\p{Pi}\p{Sc}"'`#+-]/u;
+const JOINED_LETTER_RE = /(?!\p{Script=Latin}|\p{Script=Greek})\p{L}/u;
+
 /**
  * Hides from the lexer's search for emphasis the asterisks that mean something: "count(*) and sum(*)" is read in
- * answers about data, and "5*3*2" would become another figure.
+ * answers about data, and "5*3*2" or "2**3 and 2**4" would become other figures. What is bold stays so where a word
+ * follows its last sign at once, as in "**5%**more" and in languages without blanks.
  */
 export const maskAsterisks = (text: string): string =>
-  text.replace(/(?<=\()\*(?=\))|(?<=\d)\*(?=\d)/g, NO_EMPHASIS);
+  text
+    .replace(/(?<=\()\*(?=\))|(?<=\d)\*(?=\d)/g, NO_EMPHASIS)
+    .replace(EMPHASIS_OR_FORMULA_RE, (match, emphasis) =>
+      emphasis ? match : match.replaceAll('*', NO_EMPHASIS)
+    )
+    .replace(SIGN_BEFORE_WORD_RE, '$1a');
 
 const textRules = new WeakMap<RegExp, RegExp>();
 
@@ -107,7 +131,7 @@ export class TextTokenizer extends Tokenizer {
   /** A table is one from its first cell on; its head would stand as text until the line below has come. */
   override table(src: string): Tokens.Table | undefined {
     if (this.hasTooManyCells(src)) return undefined;
-    const table = super.table(src);
+    const table = this.tableOfWholeCells(src) ?? super.table(src);
     const [, cells] = (!table && TABLE_BEGINNING_RE.exec(src)) || [];
     if (cells === undefined) return table;
     const columns = cells
@@ -116,6 +140,21 @@ export class TextTokenizer extends Tokenizer {
       .split('|').length;
     const begun = super.table(`| ${cells}\n${'|-'.repeat(columns)}|`);
     return begun && { ...begun, raw: src };
+  }
+
+  /** Where code or formulas in the rows have pipes that would end a cell, the table in which they don't. */
+  private tableOfWholeCells(src: string): Tokens.Table | undefined {
+    const { block, other } = this.rules;
+    const [written, , align, rows] = block.table.exec(src) ?? [];
+    if (!rows || !/[`$]|\\\(/.test(rows)) return undefined;
+    const count = align.replace(other.tableAlignChars, '').split('|').length;
+    const escaped = rows.replace(/.+/g, (row) => {
+      const within = pipesWithin(row, count);
+      return within.size > 0 ? row.replace(/\|/g, (pipe, at) => (within.has(at) ? '\\|' : pipe)) : row;
+    });
+    if (escaped === rows) return undefined;
+    const token = super.table(written.slice(0, written.lastIndexOf(rows)) + escaped);
+    return token && { ...token, raw: written.replace(/\n+$/, '') };
   }
 
   /** The lexer gives each row as many cells as the head has: a page of short ones below a wide head makes millions. */
@@ -162,7 +201,9 @@ export class TextTokenizer extends Tokenizer {
     prevChar?: string
   ): Tokens.Em | Tokens.Strong | undefined {
     if (maskedSrc.at(-src.length) === NO_EMPHASIS) return undefined;
-    return this.search(src, maskedSrc, () => super.emStrong(src, maskedSrc, prevChar));
+    // "و**«القاهرة»**": where short words are joined to the next one, a sign behind the asterisks says nothing.
+    const before = BOLD_SIGN_RE.test(src) && JOINED_LETTER_RE.test(prevChar ?? '') ? '' : prevChar;
+    return this.search(src, maskedSrc, () => super.emStrong(src, maskedSrc, before));
   }
 
   override del(src: string, maskedSrc: string, prevChar?: string): Tokens.Del | undefined {

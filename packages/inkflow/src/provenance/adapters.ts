@@ -229,13 +229,35 @@ function itemContents(
   return concatMapped(...parts);
 }
 
-/** The cells of a row: cut at every pipe that no backslash takes back, as many as the head has. */
+const CELL_END_RE = /(?<!\\)(?:\\\\)*\|/g;
+const CODE_OR_FORMULA_RE = /(?<!`)(`+)(?!`).*?(?<!`)\1(?!`)|\\\((?:(?!\\\().)*?\\\)|\$(?=\S)[^$]*(?<=\S)\$/g;
+
+const pipesOf = (text: string, offset = 0): number[] =>
+  Array.from(text.matchAll(CELL_END_RE), ({ index, 0: end }) => offset + index + end.length - 1);
+
+/**
+ * Where pipes stand that belong to code or to a formula, as in "`a || b`" and "$P(A|B)$", though no backslash says so.
+ * That counts only in a row of more cells than the head has, of which the last ones would be lost.
+ */
+export function pipesWithin(row: string, count: number): Set<number> {
+  const cells = row
+    .trim()
+    .replace(/^\|/, '')
+    .replace(/(?<!\\)\|$/, '');
+  const within = pipesOf(cells).length < count ? [] : row.matchAll(CODE_OR_FORMULA_RE);
+  return new Set(Array.from(within, ({ index, 0: text }) => pipesOf(text, index)).flat());
+}
+
+/** The cells of a row: cut at every pipe that is one's end, as many as the head has. */
 export function tableCells(row: MappedString, count?: number): MappedString[] {
+  const within = pipesWithin(row.value, count ?? Infinity);
   const cells: MappedString[] = [];
   let start = 0;
-  for (const { index, 0: pipe } of row.value.matchAll(/(?<!\\)(?:\\\\)*\|/g)) {
-    cells.push(sliceMapped(row, start, index + pipe.length - 1));
-    start = index + pipe.length;
+  for (const { index, 0: pipe } of row.value.matchAll(CELL_END_RE)) {
+    const end = index + pipe.length;
+    if (within.has(end - 1)) continue;
+    cells.push(sliceMapped(row, start, end - 1));
+    start = end;
   }
   cells.push(sliceMapped(row, start));
   if (cells[0].value.trim() === '') cells.shift();

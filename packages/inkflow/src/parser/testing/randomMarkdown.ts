@@ -17,7 +17,10 @@ const WORDS = [
   '1.',
   '-',
   'a<b and c>d',
-  'f(*) 5*3*2'
+  'f(*) 5*3*2',
+  'x*y*z 2**3',
+  '"b"',
+  '`a||b`'
 ];
 const LABELS = ['a', 'b', 'Foo bar', 'constructor', '1', 'ß', '^1'];
 const DESTINATIONS = ['/x', '<a b>', 'https://example.com/?a=1&b=2', 'javascript:alert(1)', 'x(y', '#', 'OK'];
