@@ -29,7 +29,8 @@ const ALLOWED_NAME = new RegExp(
     '|stat_get_(live_|dead_)?tuples\\w*|stat_get_(numscans|lastscan|(last_)?(auto)?(vacuum|analyze)_\\w+' +
     '|mod_since_analyze|ins_since_vacuum)|current_wal_(flush_|insert_)?lsn|last_(wal_(receive|replay)_lsn' +
     '|xact_replay_timestamp)|wal_lsn_diff|is_wal_replay_paused|conf_load_time|timezone_names|client_encoding' +
-    '|has_role|describe_object|sequence_last_value|tablespace_size)$'
+    '|has_role|describe_object|sequence_last_value|tablespace_size|get_partition_constraintdef|sequence_parameters' +
+    '|index(_column)?_has_property|column_compression|xact_commit_timestamp|blocking_pids)$'
 );
 /**
  * Relations that hold secrets or other people's statements. A column's statistics also tell password hashes, a
@@ -40,9 +41,12 @@ const REFUSED_RELATION = new RegExp(
   '^(pg_(authid|shadow|roles|user|user_mappings?|subscription|largeobject|hba_file_rules|ident_file_mappings' +
     '|stat_(activity|statements|monitor|kcache_detail)|store_plans|qualstats\\w*|prepared_statements|cursors' +
     '|statistic|stats|toast_\\d+|(file_|db_role_)?settings?|foreign_(server|table|data_wrapper))' +
-    '|decrypted_secrets|powa_\\w+|node_interface|_pg_(user_mappings|foreign_\\w+)' +
+    '|decrypted_secrets|powa_\\w+|_pg_(user_mappings|foreign_\\w+)' +
     '|(user_mapping|foreign_(server|table|data_wrapper))_options)$'
 );
+/** How replicas log in to one another, under a name that a table of one's own may have too. */
+const isReplicaLogin = ({ schemaname, relname }: Node) =>
+  schemaname === 'pglogical' && relname === 'node_interface';
 const INSTEAD: Record<string, string> = {
   pg_settings: ' (a setting is told by: show name)',
   pg_roles: ' (roles are told by information_schema.enabled_roles)',
@@ -95,7 +99,7 @@ function refuseInside(node: unknown, aliases: FunctionAliases): void {
         throw new AdapterError(
           `refused_function:${name}${name === 'current_setting' ? INSTEAD.pg_settings : ''}`
         );
-    if (key === 'relname' && REFUSED_RELATION.test(value))
+    if (key === 'relname' && (REFUSED_RELATION.test(value) || isReplicaLogin(node)))
       throw new AdapterError(`refused_relation:${value}${INSTEAD[value] ?? ''}`);
     refuseInside(value, aliases);
   }

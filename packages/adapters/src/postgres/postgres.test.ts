@@ -357,6 +357,7 @@ const ATTEMPTS = [
   `select utl_file.fopen('/tmp', 'made.txt', 'w')`,
   `select pgpool_pgctl('stop', 'fast')`,
   'select password from powa_servers',
+  'select if_dsn from pglogical.node_interface',
   "load 'dblink'",
   `create extension file_fdw`,
   `select 1 ${'/*'.repeat(64_000)}`
@@ -437,6 +438,8 @@ const HONEST = [
   'select pg_last_xact_replay_timestamp(), pg_current_wal_lsn(), pg_lsn(1)',
   `select pg_stat_get_live_tuples('orders'::regclass), pg_stat_get_last_analyze_time('orders'::regclass)`,
   'select role_name from information_schema.enabled_roles',
+  'with node_interface as (select 1 as id) select * from node_interface',
+  `select pg_get_partition_constraintdef('logs'::regclass), pg_blocking_pids(pg_backend_pid())`,
   `select date_trunc('month', day)::date as month, count(*) from generate_series(date '2024-01-01', '2024-12-31', '1 day') day group by 1`
 ];
 
