@@ -116,6 +116,7 @@ test.each([
   ['**注意：**内容', '注意：'],
   ['و**«القاهرة»**', '«القاهرة»'],
   ['约**$500**。', '$500'],
+  ['**完了✅🎉**です', '完了✅🎉'],
   ['f(**a) and g(**b)', undefined],
   ['(1+r)**n * (1+g)**n', undefined]
 ])('a bold text may end or begin with a sign where words are joined: %j', (source, bold) => {

@@ -56,7 +56,7 @@ const EMPHASIS_OR_FORMULA_RE = new RegExp(
 
 /** The last sign of a bold text to which a word is joined. */
 const SIGN_BEFORE_WORD_RE = new RegExp(
-  String.raw`(?<!${WORD}|[*)\]])(\*\*(?=[^\s*])[^*]*)[\p{Pe}\p{Pf}"'%.,:;!?،؛؟、。，：；！？…](?=\*\*[\p{L}\p{N}])`,
+  String.raw`(?<!${WORD}|[*)\]{])(\*\*(?=[^\s*])[^*]*)[\p{Pe}\p{Pf}\p{S}"'%.,:;!?،؛؟、。，：；！？…](?=\*\*[\p{L}\p{N}])`,
   'gu'
 );
 const BOLD_SIGN_RE = /^\*\*[\p{Ps}\p{Pi}\p{Sc}"'`#+-]/u;
@@ -67,13 +67,15 @@ const JOINED_LETTER_RE = /(?!\p{Script=Latin}|\p{Script=Greek})\p{L}/u;
  * answers about data, and "5*3*2" or "2**3 and 2**4" would become other figures. What is bold stays so where a word
  * follows its last sign at once, as in "**5%**more" and in languages without blanks.
  */
-export const maskAsterisks = (text: string): string =>
-  text
+export function maskAsterisks(text: string): string {
+  if (!text.includes('*')) return text;
+  return text
     .replace(/(?<=\()\*(?=\))|(?<=\d)\*(?=\d)/g, NO_EMPHASIS)
     .replace(EMPHASIS_OR_FORMULA_RE, (match, emphasis) =>
       emphasis ? match : match.replaceAll('*', NO_EMPHASIS)
     )
-    .replace(SIGN_BEFORE_WORD_RE, '$1a');
+    .replace(SIGN_BEFORE_WORD_RE, (match, rest) => rest + 'a'.repeat(match.length - rest.length));
+}
 
 const textRules = new WeakMap<RegExp, RegExp>();
 
