@@ -147,8 +147,9 @@ export class TextTokenizer extends Tokenizer {
   /** Where code or formulas in the rows have pipes that would end a cell, the table in which they don't. */
   private tableOfWholeCells(src: string): Tokens.Table | undefined {
     const { block, other } = this.rules;
-    const [written, , align, rows] = block.table.exec(src) ?? [];
-    if (!rows || !/[`$]|\\\(/.test(rows)) return undefined;
+    const match = block.table.exec(src);
+    if (!match?.[3] || !/[`$]|\\\(/.test(match[3])) return undefined;
+    const [written, , align, rows] = match;
     const count = align.replace(other.tableAlignChars, '').split('|').length;
     const escaped = rows.replace(/.+/g, (row) => {
       const within = pipesWithin(row, count);
