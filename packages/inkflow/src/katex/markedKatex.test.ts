@@ -48,6 +48,7 @@ test.each([
   ['10$ per parcel and 15$ elsewhere, or 20 $ for 2 $ more', []],
   ['Sales were US$ 5 million in 2023 and US$ 10 million in 2024.', []],
   ['revenue ($), cost ($) and margin (%)', []],
+  ['It was $1,200 (all figures in US$), or $5 a day in $.', []],
   ['R$ 1.000 e R$ 2.000', []],
   ['cost in $, revenue in $. Or in $; and in $.', []],
   ['其中$x$。', ['inline x']],

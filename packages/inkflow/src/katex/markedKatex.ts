@@ -66,12 +66,13 @@ export const inlineParenRule: Rule = (src) => {
 /** An amount, and the sign of the next one: no formula ends like this. */
 const PRICE_TO_COME_RE = /^\$\d.*(?:[\s(["'“~–+/<>-]|\*\*|\s[A-Z]{2})\$$/;
 
-/** Two amounts and words between them, as in "$20 a seat (or 200$ a year)". */
-const isTwoPrices = (body: string): boolean =>
-  /^\d/.test(body) &&
-  /\d[kmb]?$/i.test(body.slice(-2)) &&
-  !body.includes('\\') &&
-  /(?<![\p{L}\d^_])\p{L}{2}/u.test(body);
+/** An amount with words behind it, and another one or a currency's name: "$20 a seat (or 200$ a year, in US$)". */
+function isTwoPrices(body: string): boolean {
+  if (!/^\d/.test(body) || body.includes('\\')) return false;
+  const end = body.slice(-4);
+  const isName = /[\s(/][A-Z]{1,3}$/.test(end) && /\p{Ll}{2}/u.test(body);
+  return (isName || /(?:\d[kmb]?|\s)$/i.test(end)) && /(?<![\p{L}\d^_])\p{L}{2}/u.test(body);
+}
 
 /**
  * Whether a dollar sign is money and opens no formula: in a currency's name ("US$ 5"), by itself ("in $, in %") or
