@@ -117,6 +117,7 @@ test.each([
   ['و**«القاهرة»**', '«القاهرة»'],
   ['约**$500**。', '$500'],
   ['**完了✅🎉**です', '完了✅🎉'],
+  ['a*b, **c** and d*e', 'c'],
   ['f(**a) and g(**b)', undefined],
   ['(1+r)**n * (1+g)**n', undefined]
 ])('a bold text may end or begin with a sign where words are joined: %j', (source, bold) => {

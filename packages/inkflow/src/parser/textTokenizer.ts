@@ -72,7 +72,7 @@ export function maskAsterisks(text: string): string {
   return text
     .replace(/(?<=\()\*(?=\))|(?<=\d)\*(?=\d)/g, NO_EMPHASIS)
     .replace(EMPHASIS_OR_FORMULA_RE, (match, emphasis) =>
-      emphasis ? match : match.replaceAll('*', NO_EMPHASIS)
+      emphasis ? match : match.replace(/^\*+|\*+$/g, (signs) => NO_EMPHASIS.repeat(signs.length))
     )
     .replace(SIGN_BEFORE_WORD_RE, (match, rest) => rest + 'a'.repeat(match.length - rest.length));
 }
