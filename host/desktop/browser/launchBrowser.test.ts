@@ -1,6 +1,15 @@
-import { chmodSync, existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { basename, join } from 'node:path';
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readlinkSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync
+} from 'node:fs';
+import { hostname, tmpdir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
 import { afterAll, afterEach, expect, it, vi } from 'vitest';
 import { findBrowsers } from './findBrowser.ts';
 import { browserFlags } from './flags.ts';
@@ -55,6 +64,15 @@ it.each([
   for (const name of ['Last Version', 'left']) writeFileSync(join(profile, name), version);
   const browser = await launchBrowser({ browsers: [installed], profiles, flags });
   expect(existsSync(join(profile, 'left'))).toBe(isKept);
+  await browser.close();
+});
+
+it('starts where a killed browser left its lock before the computer got another name', async () => {
+  const lock = join(profiles, basename(installed), 'SingletonLock');
+  mkdirSync(dirname(lock), { recursive: true });
+  symlinkSync('earlier-name-1', lock);
+  const browser = await launchBrowser({ browsers: [installed], profiles, flags });
+  expect(readlinkSync(lock)).toContain(hostname());
   await browser.close();
 });
 

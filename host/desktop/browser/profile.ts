@@ -1,4 +1,5 @@
-import { mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { replaceFile } from '../system/replaceFile.ts';
 
@@ -23,12 +24,27 @@ const CHOICES: Preferences = {
 
 /** Makes sure that a browser's data folder is there and holds our choices. */
 export function prepareProfile(folder: string): void {
+  unlock(folder);
   const file = join(folder, 'Default', 'Preferences');
   const before = read(file);
   const after = merge(before ?? {}, CHOICES);
   if (before && JSON.stringify(after) === JSON.stringify(before)) return;
   mkdirSync(join(folder, 'Default'), { recursive: true, mode: 0o700 });
   replaceFile(file, JSON.stringify(after));
+}
+
+/**
+ * A browser that was killed leaves its lock behind, with the computer's name in it. Once that has changed, or the data
+ * have moved to another computer, every later browser would refuse the profile for good.
+ */
+function unlock(folder: string): void {
+  const lock = join(folder, 'SingletonLock');
+  try {
+    const [, computer] = /^(.*)-\d+$/.exec(readlinkSync(lock)) ?? [];
+    if (computer !== hostname()) rmSync(lock);
+  } catch {
+    // There is none.
+  }
 }
 
 /** The main version of the browser that used the profile last; 0 where none did. */
