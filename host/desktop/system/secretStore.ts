@@ -1,11 +1,16 @@
 import { AsyncEntry } from '@napi-rs/keyring';
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { setImmediate as nextRound } from 'node:timers/promises';
 import type { SecretStore } from '../types.ts';
 
 const CIPHER = 'aes-256-gcm';
 const KEY_BYTES = 32;
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
+
+/** Each try that gets no answer takes two seconds. */
+const MOST_TRIES = 3;
+const isUnanswered = (error: unknown) => /did not receive a reply/i.test(String(error));
 
 /** The one password of the keychain that the store lives by. */
 export interface KeychainEntry {
@@ -32,7 +37,7 @@ export function createSecretStore(openEntry: () => KeychainEntry): KeychainStore
   async function askForKey(): Promise<Buffer> {
     isAsking = true;
     try {
-      return await readKey(openEntry);
+      return await readKeyPatiently(openEntry, MOST_TRIES);
     } finally {
       isAsking = false;
     }
@@ -62,6 +67,17 @@ export function createSecretStore(openEntry: () => KeychainEntry): KeychainStore
       return Buffer.concat([decipher.update(bytes.subarray(tagEnd)), decipher.final()]).toString('utf8');
     }
   };
+}
+
+/** A keychain that is only just starting, as after a cold boot, isn't missing: the user would be signed out. */
+async function readKeyPatiently(openEntry: () => KeychainEntry, tries: number): Promise<Buffer> {
+  try {
+    return await readKey(openEntry);
+  } catch (error) {
+    if (tries === 1 || !isUnanswered(error)) throw error;
+    await nextRound();
+    return readKeyPatiently(openEntry, tries - 1);
+  }
 }
 
 async function readKey(openEntry: () => KeychainEntry): Promise<Buffer> {

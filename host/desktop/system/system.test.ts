@@ -59,6 +59,13 @@ describe('secrets', () => {
     await expect(secrets.encrypt('session')).rejects.toThrow('locked');
     expect(open).toHaveBeenCalledOnce();
   });
+
+  it('are there with a keychain that is too slow for the first question', async () => {
+    const open = vi.fn(keychain).mockImplementationOnce(() => {
+      throw new Error('Platform failure: DBus error: Did not receive a reply. Possible causes include: …');
+    });
+    expect(await createSecretStore(open).isAvailable()).toBe(true);
+  });
 });
 
 describe.runIf(process.platform === 'linux')('programs of the system', () => {
