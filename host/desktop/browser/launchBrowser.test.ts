@@ -1,13 +1,19 @@
+import { once } from 'node:events';
 import {
   chmodSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
+  readFileSync,
   readlinkSync,
   rmSync,
+  statSync,
   symlinkSync,
   writeFileSync
 } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { hostname, tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterAll, afterEach, expect, it, vi } from 'vitest';
@@ -74,6 +80,30 @@ it('starts where a killed browser left its lock before the computer got another 
   const browser = await launchBrowser({ browsers: [installed], profiles, flags });
   expect(readlinkSync(lock)).toContain(hostname());
   await browser.close();
+});
+
+it('leaves no title of a page on the disk', async () => {
+  const server = createServer((_, response) => {
+    response.setHeader('Cache-Control', 'no-store');
+    response.end('<!doctype html><title>Salaries in May</title>');
+  }).listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { client, page, pageId, close } = await launchBrowser({ browsers: [installed], profiles, flags });
+  await page.send('Page.navigate', { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}` });
+  await vi.waitFor(async () => {
+    const { targetInfo } = await client.browser.send('Target.getTargetInfo', { targetId: pageId });
+    expect(targetInfo.title).toBe('Salaries in May');
+  });
+  await close();
+  server.close();
+  const files = readdirSync(profiles, { recursive: true, encoding: 'utf8' }).map((name) =>
+    join(profiles, name)
+  );
+  const telling = files.filter((file) => {
+    const found = statSync(file, { throwIfNoEntry: false });
+    return found?.isFile() && /S\0?a\0?l\0?a\0?r\0?i\0?e\0?s/.test(readFileSync(file, 'latin1'));
+  });
+  expect(telling).toEqual([]);
 });
 
 it('tells why no browser could be used', async () => {

@@ -12,6 +12,8 @@ interface Preferences {
  * copy a link to marked text. It shows no bubble over the page for a saved file, and loads nothing ahead of a click.
  */
 const CHOICES: Preferences = {
+  // Pages are called after conversations, and these after questions: that would stay in clear after signing out.
+  history: { saving_disabled: true },
   translate: { enabled: false },
   credentials_enable_service: false,
   autofill: { profile_enabled: false, credit_card_enabled: false },
