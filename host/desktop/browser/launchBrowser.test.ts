@@ -83,17 +83,20 @@ it('starts where a killed browser left its lock before the computer got another 
 });
 
 it('leaves no title of a page on the disk', async () => {
-  const server = createServer((_, response) => {
+  const server = createServer(({ url }, response) => {
     response.setHeader('Cache-Control', 'no-store');
-    response.end('<!doctype html><title>Salaries in May</title>');
+    response.end(`<!doctype html><title>Salaries in ${url!.slice(1)}</title>`);
   }).listen(0, '127.0.0.1');
   await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
   const { client, page, pageId, close } = await launchBrowser({ browsers: [installed], profiles, flags });
-  await page.send('Page.navigate', { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}` });
-  await vi.waitFor(async () => {
-    const { targetInfo } = await client.browser.send('Target.getTargetInfo', { targetId: pageId });
-    expect(targetInfo.title).toBe('Salaries in May');
-  });
+  for (const month of ['May', 'June']) {
+    await page.send('Page.navigate', { url: `http://127.0.0.1:${port}/${month}` });
+    await vi.waitFor(async () => {
+      const { targetInfo } = await client.browser.send('Target.getTargetInfo', { targetId: pageId });
+      expect(targetInfo.title).toBe(`Salaries in ${month}`);
+    });
+  }
   await close();
   server.close();
   const files = readdirSync(profiles, { recursive: true, encoding: 'utf8' }).map((name) =>

@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { replaceFile } from '../system/replaceFile.ts';
@@ -9,10 +9,10 @@ interface Preferences {
 
 /**
  * The browser must not offer to keep what the user types, database passwords above all, nor to translate it or to
- * copy a link to marked text. It shows no bubble over the page for a saved file, and loads nothing ahead of a click.
+ * copy a link to marked text. It keeps no history, shows no bubble over the page for a saved file, and loads nothing
+ * ahead of a click.
  */
 const CHOICES: Preferences = {
-  // Pages are called after conversations, and these after questions: that would stay in clear after signing out.
   history: { saving_disabled: true },
   translate: { enabled: false },
   credentials_enable_service: false,
@@ -30,9 +30,22 @@ export function prepareProfile(folder: string): void {
   const file = join(folder, 'Default', 'Preferences');
   const before = read(file);
   const after = merge(before ?? {}, CHOICES);
-  if (before && JSON.stringify(after) === JSON.stringify(before)) return;
   mkdirSync(join(folder, 'Default'), { recursive: true, mode: 0o700 });
+  forgetPages(join(folder, 'Default'));
+  if (before && JSON.stringify(after) === JSON.stringify(before)) return;
   replaceFile(file, JSON.stringify(after));
+}
+
+/**
+ * Pages are called after conversations, and these after questions: that would stay in clear after signing out. For the
+ * list of open pages the browser has no switch, but a file in place of its folder keeps it from writing one.
+ */
+function forgetPages(folder: string): void {
+  const pages = join(folder, 'Sessions');
+  if (statSync(pages, { throwIfNoEntry: false })?.isFile()) return;
+  for (const name of ['Sessions', 'History', 'History-journal'])
+    rmSync(join(folder, name), { recursive: true, force: true });
+  writeFileSync(pages, '');
 }
 
 /**
