@@ -42,21 +42,25 @@ export function createBroker({ getWebBase, fetch, now }: BrokerOptions): Broker 
   const identitiesInFlight = new Map<string, Promise<BrokerMe>>();
   const tokens = createTokenCache(now);
 
-  /** The time limit ends with the response's head; a caller's own signal replaces it. */
+  /**
+   * The time limit begins anew with the response's head: the window stays empty until its few words have come too. A
+   * caller's own signal replaces it.
+   */
   async function authFetch(sessionId: string, path: string, init: RequestInit = {}): Promise<Response> {
     const limit = new AbortController();
     const timer = init.signal ? undefined : setTimeout(() => limit.abort(), AUTH_FETCH_TIMEOUT_MS);
     try {
-      return await fetch(getWebBase() + path, {
+      const response = await fetch(getWebBase() + path, {
         ...init,
         headers: { ...init.headers, Authorization: `Bearer ${sessionId}` },
         signal: init.signal ?? limit.signal
       });
+      timer?.refresh().unref();
+      return response;
     } catch (error) {
+      clearTimeout(timer);
       const { name, cause } = error as Error & { cause?: { code?: string } };
       throw new AuthBrokerError(`request_failed: ${cause?.code ?? name}`, 502);
-    } finally {
-      clearTimeout(timer);
     }
   }
 

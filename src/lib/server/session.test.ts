@@ -21,7 +21,7 @@ const identity = (...ids: string[]) => ({
   activeOrganization: ids[0] ? org(ids[0], true) : null
 });
 
-type Answer = { status?: number; body?: unknown } | Error | 'never';
+type Answer = { status?: number; body?: unknown } | Error | 'never' | 'head only';
 
 /** A web site that answers as told, and a browser's cookies. */
 function arrange(options: { cookies?: Record<string, string>; me?: Answer; token?: Answer } = {}) {
@@ -34,10 +34,12 @@ function arrange(options: { cookies?: Record<string, string>; me?: Answer; token
   const fetch = vi.fn(async (input: string | URL | Request, init: RequestInit = {}) => {
     const answer = answers[new URL(String(input)).pathname];
     if (answer instanceof Error) throw answer;
-    if (answer === 'never')
-      return new Promise<never>((_, reject) =>
-        init.signal!.addEventListener('abort', () => reject(init.signal!.reason))
-      );
+    const aborted = new Promise<never>((_, reject) =>
+      init.signal?.addEventListener('abort', () => reject(init.signal!.reason))
+    );
+    if (answer === 'never') return aborted;
+    if (answer === 'head only') return new Response(new ReadableStream({ pull: () => aborted }));
+    aborted.catch(() => {});
     const text = typeof answer.body === 'string' ? answer.body : JSON.stringify(answer.body);
     return new Response(text, { status: answer.status ?? 200 });
   });
@@ -72,6 +74,7 @@ describe('who makes a request', () => {
     ['token refused', { token: revoked }, { signedIn: false, me: null }, { session: false, warnings: 0 }],
     ['web site failing', { me: { status: 503 } }, unknown, { session: true, warnings: 1 }],
     ['web site silent', { me: 'never' }, unknown, { session: true, warnings: 1 }],
+    ['web site silent after the head', { me: 'head only' }, unknown, { session: true, warnings: 1 }],
     ['web site down', { me: quotingHeaders }, unknown, { session: true, warnings: 1 }],
     ['nonsense', { me: { body: '<html>' } }, unknown, { session: true, warnings: 1 }],
     ['half an identity', { me: { body: { user: {} } } }, unknown, { session: true, warnings: 1 }],
