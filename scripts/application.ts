@@ -66,7 +66,8 @@ export async function runApplication({ name, prepare, host, verbose }: Form): Pr
     const starting = startServices((stop) => ends.push(stop));
     const [started] = await Promise.all([starting, prepare()]);
     const { services } = started;
-    env = { ...env, ...display.env };
+    // While developing, a loader starts Node's threads before the host can say how many it needs.
+    env = { UV_THREADPOOL_SIZE: '40', ...env, ...display.env };
     report(started, display);
     services?.once('exit', onServicesGone);
     let isWantedAgain = false;
