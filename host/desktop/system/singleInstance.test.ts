@@ -69,6 +69,20 @@ it('lets a launch wait for an instance that is ending, and then take its place',
   await lock!.release();
 });
 
+it.runIf(process.getuid)(
+  'hands nothing to another user who listens where an ended instance did',
+  async () => {
+    const onLaunch = vi.fn();
+    const theirs = await acquireInstanceLock(folder, [], onLaunch);
+    const getuid = vi.spyOn(process, 'getuid').mockReturnValue(process.getuid!() + 1);
+    const own = await acquireInstanceLock(folder, ['halcyr://answer'], onLaunch);
+    getuid.mockRestore();
+    expect(own).not.toBeNull();
+    expect(onLaunch).not.toHaveBeenCalled();
+    await Promise.all([own!.release(), theirs!.release()]);
+  }
+);
+
 it('leaves one of twenty launches, even after a crash, and gives it the arguments of the others', async () => {
   const crashed = launch();
   await saysSomething(crashed);

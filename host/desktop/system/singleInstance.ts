@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, mkdtempSync, readFileSync, rmdirSync, rmSync, statSync } from 'node:fs';
+import { lstatSync, mkdirSync, mkdtempSync, readFileSync, rmdirSync, rmSync, statSync } from 'node:fs';
 import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
@@ -67,10 +67,15 @@ function dropStaleGuard(guard: string): void {
   }
 }
 
-/** Where the running instance listens, as it noted in `place`. */
+/**
+ * Where the running instance listens, as it noted in `place`. Once it has ended, any user of the computer may take that
+ * name; whoever listens there would get the sign-in page's answer, and no launch would ever come up.
+ */
 function socketOf(place: string): string | null {
   try {
-    return readFileSync(place, 'utf8') || null;
+    const path = readFileSync(place, 'utf8');
+    const isOurs = !process.getuid || lstatSync(dirname(path)).uid === process.getuid();
+    return isOurs && path ? path : null;
   } catch {
     return null;
   }
