@@ -11,8 +11,8 @@ export interface ScreenServer {
 /** What happens when another version takes the place of the files that are served. */
 export interface Renewal {
   isReplaced(): boolean | Promise<boolean>;
-  /** Starts the application anew, with the page of this path. */
-  startAnew(path: string): Promise<void>;
+  /** Starts the application anew, with the page of this path or else the present one. */
+  startAnew(path?: string): Promise<void>;
 }
 
 /** What the thread of the app server tells the host. */
@@ -21,7 +21,7 @@ export type ThreadNews =
   | { type: 'logs'; level: 'log' | 'warn' | 'error'; values: Packed[] }
   | { type: 'fails'; event: 'uncaughtException' | 'unhandledRejection'; reason: Packed }
   | { type: 'asks' }
-  | { type: 'startAnew'; path: string };
+  | { type: 'startAnew'; path?: string };
 
 /**
  * What the host tells the thread: first what to serve, then the cookie of who will ask for the first page, and whether
@@ -90,7 +90,10 @@ export async function startAppServer(
       console.error('[app-server] has ended, and starts again.');
       running = run(Number(new URL(url).port));
       running.url.then(replaceWhenEnded, (error) => {
-        if (!isStopped) console.error('[app-server] did not start again:', error);
+        if (isStopped) return;
+        console.error('[app-server] did not start again:', error);
+        // A program that has taken the address meanwhile would get the window, and the host with it.
+        void renewal?.startAnew();
       });
     });
   }
