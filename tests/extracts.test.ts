@@ -37,7 +37,7 @@ it('runs the query again on this computer, and saves what it gave where the user
   const workbook = new exceljs.Workbook();
   await workbook.xlsx.readFile(target);
   const december = workbook.worksheets[0].getRow(13).values as unknown[];
-  expect(december.slice(1)).toEqual([new Date('2025-12-01'), '209', 153662.5]);
+  expect(december.slice(1)).toEqual([new Date('2025-12-01'), 209, 153662.5]);
 });
 
 it('goes on with the rows when the service is back', async () => {

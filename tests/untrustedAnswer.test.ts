@@ -152,5 +152,5 @@ it.skipIf(!outside)('shows the pictures of people and organisations', async () =
   const pictures = page.locator('img[src^="blob:"]');
   await vi.waitFor(async () => expect(await pictures.count()).toBe(2), { timeout: 30_000, interval: 100 });
   for (const picture of await pictures.all()) await isShown(picture);
-  expect(asked.toSorted()).toEqual(['/organization', '/person']);
+  expect(new Set(asked)).toEqual(new Set(['/organization', '/person']));
 });

@@ -137,6 +137,19 @@ describe('signing in', () => {
     expect(restarted.scope?.sessionId).toBe('session-1');
   });
 
+  it('goes on for as long as the application stays open', async () => {
+    const account = start();
+    await signIn(account);
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    await account.syncAppSessionCookie();
+    for (let day = 1; day <= 8; day++) {
+      now += 86_400_000;
+      await vi.advanceTimersByTimeAsync(86_400_000);
+    }
+    vi.useRealTimers();
+    expect(cookies.get(APP_URL)!.expirationDate).toBe(now / 1000 + 604_800);
+  });
+
   it('accepts each state once, within ten minutes, and only the latest', async () => {
     const account = start();
     const late = await click(account);

@@ -1,7 +1,8 @@
 import { APP_SESSION_COOKIE } from '@halcyr/shared/sessionCookie';
 import type { CookieStore } from '../desktop/types.ts';
 
-const LIFETIME_SEC = 7 * 24 * 60 * 60;
+const DAY_SEC = 24 * 60 * 60;
+const LIFETIME_SEC = 7 * DAY_SEC;
 
 /** Shows the app server who is signed in, by a cookie that no script of the page can read. */
 export interface SessionCookie {
@@ -27,31 +28,39 @@ export interface SessionCookieOptions {
 export function createSessionCookie(options: SessionCookieOptions): SessionCookie {
   const { cookies, appServerUrl, otherOrigins, sessionId, now = Date.now } = options;
 
+  let renewal: NodeJS.Timeout | undefined;
+
   async function clearAppSessionCookie(): Promise<void> {
+    clearTimeout(renewal);
     const store = cookies();
     const urls = new Set([appServerUrl(), ...otherOrigins].filter((url) => url !== null));
     await Promise.allSettled([...urls].map((url) => store?.remove(url, APP_SESSION_COOKIE)));
   }
 
+  async function syncAppSessionCookie(): Promise<void> {
+    clearTimeout(renewal);
+    const [url, value] = [appServerUrl(), sessionId()];
+    if (!url) return;
+    if (!value) return clearAppSessionCookie();
+    // An application that stays open for weeks would otherwise ask its user to sign in, who is signed in.
+    renewal = setTimeout(() => void syncAppSessionCookie().catch(() => {}), DAY_SEC * 1000).unref();
+    await cookies()?.set({
+      url,
+      name: APP_SESSION_COOKIE,
+      value,
+      httpOnly: true,
+      sameSite: 'lax',
+      path: '/',
+      expirationDate: Math.floor(now() / 1000) + LIFETIME_SEC
+    });
+  }
+
   return {
+    syncAppSessionCookie,
     clearAppSessionCookie,
     header() {
       const value = sessionId();
       return value ? `${APP_SESSION_COOKIE}=${value}` : undefined;
-    },
-    async syncAppSessionCookie() {
-      const [url, value] = [appServerUrl(), sessionId()];
-      if (!url) return;
-      if (!value) return clearAppSessionCookie();
-      await cookies()?.set({
-        url,
-        name: APP_SESSION_COOKIE,
-        value,
-        httpOnly: true,
-        sameSite: 'lax',
-        path: '/',
-        expirationDate: Math.floor(now() / 1000) + LIFETIME_SEC
-      });
     }
   };
 }

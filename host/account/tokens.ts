@@ -1,6 +1,7 @@
 import { createTokenCache, type ExpiringToken } from '@halcyr/shared/tokenCache';
-import { fetchWithTimeout } from '../base/fetchWithTimeout.ts';
 import type { AccountScope } from './session.ts';
+
+const MINT_TIMEOUT_MS = 30_000;
 
 /** Short-lived tokens that the web site mints from the session, by template. */
 export interface TokenBroker {
@@ -29,10 +30,12 @@ export function createTokenBroker(options: TokenBrokerOptions): TokenBroker {
   const cache = createTokenCache(now);
 
   async function mint(template: string, scope: AccountScope): Promise<ExpiringToken> {
-    const response = await fetchWithTimeout(`${webUrl}/api/refresh-token`, {
+    const response = await fetch(`${webUrl}/api/refresh-token`, {
       method: 'POST',
       headers: { Authorization: `Bearer ${scope.sessionId}`, 'Content-Type': 'application/json' },
-      body: JSON.stringify({ template })
+      body: JSON.stringify({ template }),
+      // Until the last word: whoever needs a token waits for the one that is on its way.
+      signal: AbortSignal.timeout(MINT_TIMEOUT_MS)
     });
     if (response.status === 401) {
       // A late refusal of an earlier session must not end the present one.

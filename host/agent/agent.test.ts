@@ -6,6 +6,7 @@ import type { Frame, LinkSocket } from './socketLink.ts';
 class FakeSocket {
   readonly OPEN = 1;
   readyState = 0;
+  bufferedAmount = 0;
   sent: Frame[] = [];
   onopen!: () => void;
   onmessage!: (event: { data: string }) => void;
@@ -196,6 +197,10 @@ it('leaves a link whose other side is gone without a word', async () => {
   await vi.advanceTimersByTimeAsync(600_000);
   expect(first.readyState).toBe(1);
   first.isAlive = false;
+  // What is still being sent on a slow line shows that it is there.
+  for (first.bufferedAmount = 5; first.bufferedAmount > 0; first.bufferedAmount--)
+    await vi.advanceTimersByTimeAsync(30_000);
+  expect(first.readyState).toBe(1);
   await vi.advanceTimersByTimeAsync(61_000);
   expect(first.readyState).toBe(3);
   expect(sockets).toHaveLength(2);

@@ -18,10 +18,12 @@ export interface KeepAliveOptions extends Clock {
 
 /** Pings over an open socket every 30 s, until the other side is gone or the returned function is called. */
 export function keepAlive(
-  socket: Pick<WebSocket, 'readyState' | 'OPEN' | 'send' | 'ping' | 'on'>,
+  socket: Pick<WebSocket, 'readyState' | 'OPEN' | 'bufferedAmount' | 'send' | 'ping' | 'on'>,
   { now, after, isCurrent, lose }: KeepAliveOptions
 ): () => void {
   let isAnswered = true;
+  /** Bytes that were still to be sent with the last ping. */
+  let waiting = 0;
   let cancel = () => {};
   socket.on('pong', () => (isAnswered = true));
 
@@ -30,8 +32,10 @@ export function keepAlive(
     const isPingDue = count % CHECKS_PER_PING === 0;
     // Timers stand still while the machine sleeps, and the clock goes on.
     const hasSlept = now() - before > SLEEP_MS;
+    // Behind large results on a slow line, a ping is long on its way.
+    const isSending = socket.bufferedAmount !== waiting;
     // A socket that closes may wait half a minute for the other side's word.
-    const isGone = socket.readyState !== socket.OPEN || (isPingDue && !isAnswered);
+    const isGone = socket.readyState !== socket.OPEN || (isPingDue && !isAnswered && !isSending);
     if (hasSlept || isGone) {
       log.warn(`${hasSlept ? 'The machine has slept' : 'The other side is gone'}, reconnecting`);
       return lose();
@@ -41,6 +45,7 @@ export function keepAlive(
       // The backend need not answer its own frame, but must answer the protocol's.
       socket.ping();
       socket.send(JSON.stringify({ type: 'ping' }));
+      waiting = socket.bufferedAmount;
     }
     checkAgain(count + 1);
   }

@@ -19,7 +19,17 @@ export interface Frame {
 
 export type LinkSocket = Pick<
   WebSocket,
-  'readyState' | 'OPEN' | 'send' | 'ping' | 'close' | 'on' | 'onopen' | 'onmessage' | 'onclose' | 'onerror'
+  | 'readyState'
+  | 'OPEN'
+  | 'bufferedAmount'
+  | 'send'
+  | 'ping'
+  | 'close'
+  | 'on'
+  | 'onopen'
+  | 'onmessage'
+  | 'onclose'
+  | 'onerror'
 >;
 
 export interface SocketLinkOptions extends Partial<Clock> {
