@@ -39,11 +39,11 @@ function candidates(platform: NodeJS.Platform, env: NodeJS.ProcessEnv): string[]
   return LINUX_COMMANDS.flatMap((command) => folders.map((folder) => join(folder, command)));
 }
 
-/** Several names may lead to one browser; but Snap starts all of its programs by one file. */
-function programOf(path: string): string {
-  const program = realpathSync(path);
-  return basename(program) === 'snap' ? path : program;
-}
+/** Whether a browser was installed by Snap, which starts all of its programs by one file. */
+export const isSnap = (path: string): boolean => basename(realpathSync(path)) === 'snap';
+
+/** Several names may lead to one browser. */
+const programOf = (path: string): string => (isSnap(path) ? path : realpathSync(path));
 
 /** Installed browsers that can show the window, in order of preference; `HALCYR_BROWSER` names one by hand. */
 export function findBrowsers(platform = process.platform, env = process.env): string[] {

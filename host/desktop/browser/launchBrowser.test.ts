@@ -61,6 +61,17 @@ it('gives up a browser that never answers and takes the next one', async () => {
   await browser.close();
 });
 
+it('keeps the profile where a browser that Snap has installed may write', async () => {
+  const snap = fakeBrowser('snap', `exec '${installed}' "$@"`);
+  symlinkSync(snap, join(folder, 'chromium'));
+  const home = join(folder, 'home');
+  vi.stubEnv('HOME', home);
+  const browser = await launchBrowser({ browsers: [join(folder, 'chromium')], profiles, flags });
+  await browser.close();
+  vi.unstubAllEnvs();
+  expect(readdirSync(join(home, 'snap', 'chromium', 'common', basename(folder)))).toContain('Default');
+});
+
 it.each([
   ['takes', 'an older browser', '1.0.0.0', true],
   ['begins anew', 'a newer one', '9999.0.0.0', false]

@@ -1,8 +1,10 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { homedir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setImmediate } from 'node:timers/promises';
+import { isSnap } from './findBrowser.ts';
 import { ignoreClosing, PipeClient, type Session } from './pipeClient.ts';
 import { lastUserOf, prepareProfile, replaceProfile } from './profile.ts';
 
@@ -39,11 +41,17 @@ export async function launchBrowser({ browsers, profiles, flags }: LaunchOptions
     throw new Error('Its window needs an installed Chrome, Chromium, Edge or Brave, and there is none.');
   const failures: string[] = [];
   for (const browser of browsers) {
-    const profile = join(profiles, basename(browser, '.exe'));
-    const start = () => launch(browser, [`--user-data-dir=${profile}`, ...flags]);
-    const lastUser = lastUserOf(profile);
-    prepareProfile(profile);
     try {
+      const name = basename(browser, '.exe');
+      // Snap lets a program write in a folder of its own alone, and keeps it from the keychain: cookies stay off the disk.
+      const isConfined = isSnap(browser);
+      const profile = isConfined
+        ? join(homedir(), 'snap', name, 'common', basename(dirname(profiles)))
+        : join(profiles, name);
+      const given = [`--user-data-dir=${profile}`, ...(isConfined ? ['--incognito'] : []), ...flags];
+      const start = () => launch(browser, given);
+      const lastUser = lastUserOf(profile);
+      prepareProfile(profile);
       const running = await start();
       const isOlder = running.mainVersion < lastUser;
       if (!isOlder) return running;
