@@ -17,6 +17,12 @@ export interface ConnectionInput extends SecretFields {
   workerId: string | null;
 }
 
+/** What somebody has entered so far. */
+export interface Entered {
+  name: string;
+  input: ConnectionInput;
+}
+
 export interface ConnectionFormOptions {
   client: Pick<ConvexClient, 'action' | 'mutation' | 'onUpdate'>;
   host: Pick<HostBridge['connections'], 'encrypt' | 'test'>;
@@ -47,11 +53,11 @@ const NOTHING: ConnectionInput = {
 };
 
 /** A connection that is being set up: its fields, the test of them, and the saving. */
-export function createConnectionForm(options: ConnectionFormOptions) {
+export function createConnectionForm(options: ConnectionFormOptions, entered?: Entered) {
   const { client, host, now } = options;
-  let name = $state('');
+  let name = $state(entered?.name ?? '');
   /** Replaced with every edit, so that a result belongs to exactly what was tested. */
-  let input = $state.raw(NOTHING);
+  let input = $state.raw(entered?.input ?? NOTHING);
   let outcome = $state.raw<{ of: ConnectionInput; result: ConnectionResult } | null>(null);
   let isTesting = $state(false);
   let isSaving = $state(false);

@@ -7,6 +7,7 @@ import { answer, answers, client, signIn } from '$lib/data/convex/testing/dataSe
 import Gate from '../../../routes/connections/+layout.svelte';
 import ConnectionsPage from '../../../routes/connections/+page.svelte';
 import EnvironmentsPage from '../../../routes/environments/+page.svelte';
+import AddConnectionForm from './AddConnectionForm.svelte';
 
 vi.mock('convex-svelte', () => import('$lib/data/convex/testing/dataService.svelte'));
 vi.mock('$app/navigation', () => ({ goto: vi.fn(async () => {}) }));
@@ -45,6 +46,25 @@ it('lets only administrators in, and sends others home without a way back', asyn
   signIn('org:member');
   await expect.poll(() => vi.mocked(goto).mock.calls).toEqual([['/', { replaceState: true }]]);
   expect(admin.container.textContent).toBe('');
+});
+
+it('gives back what was typed when a session ended, to the same person only', async () => {
+  const typed = async () => {
+    const screen = await render(AddConnectionForm);
+    const fields = ['Name', 'Connection URI'].map((name) => screen.getByLabelText(name));
+    return { screen, fields, values: fields.map((field) => (field.element() as HTMLInputElement).value) };
+  };
+  const { screen, fields } = await typed();
+  await screen.getByRole('button', { name: 'PostgreSQL' }).click();
+  await fields[0].fill('Sales');
+  await fields[1].fill('postgres://reader:secret@db/sales');
+  await screen.unmount();
+
+  const again = await typed();
+  expect(again.values).toEqual(['Sales', 'postgres://reader:secret@db/sales']);
+  await again.screen.unmount();
+  signIn();
+  expect((await typed()).values).toEqual(['', '']);
 });
 
 it('lists the connections with their health', async () => {
