@@ -3,6 +3,7 @@ import {
   backToConversationHref,
   breadcrumbsFor,
   openDiagramHref,
+  pageTitle,
   type Location,
   type Rename
 } from './breadcrumbs';
@@ -64,6 +65,16 @@ it.each<[string, Record<string, string>, Partial<Location>, string]>([
   ['/shared', {}, {}, 'Halcyr']
 ])('%s %j %j', (path, params, data, line) => {
   expect(trail(path, params, data)).toBe(line);
+});
+
+it.each([
+  ['/environments/e', { id: 'e' }, 'Environments – Halcyr'],
+  ['/shared/s', shared, 'Saved – Halcyr'],
+  ['/shared', {}, 'Shared with me – Halcyr'],
+  ['/shared?scope=saved', {}, 'Saved – Halcyr'],
+  ['/connections/add', {}, 'Add Database – Halcyr']
+])('calls the page %s by a name while its own has not come: %j, %s', (path, params, title) => {
+  expect(pageTitle(at(path), breadcrumbsFor({ url: at(path), params }, rename))).toBe(title);
 });
 
 it('edits the whole title of a share, though it shows the cut one', async () => {

@@ -36,6 +36,9 @@ export type Rename = Record<
   (id: string, name: string) => Promise<unknown>
 >;
 
+/** Stands for a name that hasn't come yet. */
+const UNKNOWN = '…';
+
 export function breadcrumbsFor(
   { url, params, environment, conversation, share, connection }: Location,
   rename: Rename
@@ -50,7 +53,7 @@ export function breadcrumbsFor(
     return [
       { label: m.breadcrumb_environments(), href: '/environments' },
       {
-        label: environment?.name ?? '…',
+        label: environment?.name ?? UNKNOWN,
         ...(environment && { editable: { onSave, ariaLabel: m.env_rename() } })
       }
     ];
@@ -72,7 +75,7 @@ export function breadcrumbsFor(
         ? { label: m.shared_with_me(), href: '/shared' }
         : { label: m.shared_saved(), href: '/shared?scope=saved' },
       {
-        label: share ? shareDisplayTitle(share) : '…',
+        label: share ? shareDisplayTitle(share) : UNKNOWN,
         editable: {
           ...(share && { value: shareDisplayTitle(share, Infinity) }),
           onSave: (title) => rename.share(shareId, title),
@@ -93,6 +96,20 @@ export function breadcrumbsFor(
     ];
   }
   return [{ label: 'Halcyr' }];
+}
+
+/** Pages whose trail is only the product's name. */
+const OWN_TITLES: Record<string, (url: URL) => string> = {
+  '/connections/add': () => m.nav_add_database(),
+  '/connections/workers': () => m.workers_title(),
+  '/shared': ({ searchParams }) =>
+    searchParams.get('scope') === 'saved' ? m.shared_saved() : m.shared_with_me()
+};
+
+/** What a screen reader says after each change of page, and what the system calls the window. */
+export function pageTitle(url: URL, crumbs: Breadcrumb[]): string {
+  const name = OWN_TITLES[url.pathname]?.(url) ?? crumbs.findLast(({ label }) => label !== UNKNOWN)?.label;
+  return `${name} – Halcyr`;
 }
 
 /** From a conversation to the tables that it asks about. */
