@@ -2,7 +2,8 @@ import { tick, untrack } from 'svelte';
 
 /**
  * Lets the keyboard go on in a list whose rows may go while they have the focus: the last button of the row in their
- * place takes it, or where none is left, what `otherwise` gives. Belongs into a component's set-up.
+ * place takes it. Where none is left, or somebody was writing, what `otherwise` gives does. Belongs into a component's
+ * set-up.
  */
 export function keepFocusInList(
   list: () => HTMLElement | null | undefined,
@@ -17,7 +18,8 @@ export function keepFocusInList(
     void tick().then(() => {
       if (focused!.isConnected) return;
       const left = [...(list()?.children ?? [])];
-      const row = left[Math.min(place, left.length - 1)];
+      const isWriting = focused instanceof HTMLTextAreaElement;
+      const row = isWriting ? undefined : left[Math.min(place, left.length - 1)];
       (row ? [...row.querySelectorAll('button')].at(-1) : otherwise())?.focus();
     });
   });

@@ -105,7 +105,9 @@ it('keeps what was written into a memory that somebody else deletes', async () =
   await screen.getByRole('button', { name: 'Edit memory' }).first().click();
   await screen.getByRole('textbox', { name: 'Edit memory' }).fill('one and more');
   answer({ 'memories:list': { shared: [memory('two')], mine: [] } });
-  await expect.element(screen.getByRole('textbox', { name: SHARED })).toHaveValue('one and more');
+  const box = screen.getByRole('textbox', { name: SHARED });
+  await expect.element(box).toHaveValue('one and more');
+  await expect.element(box).toHaveFocus();
 });
 
 it('deletes after a second click, which editing takes back', async () => {

@@ -45,7 +45,10 @@ export function createMemoryEditing(service: MemoryService) {
     errorOf: (scope: MemoryScope): string | null => (error?.scope === scope ? error.text : null),
 
     canAdd: (scope: MemoryScope, count: number): boolean =>
-      drafts[scope].trim() !== '' && !isAdding[scope] && count < MEMORIES_PER_SCOPE,
+      drafts[scope].trim() !== '' &&
+      drafts[scope].length <= MEMORY_LENGTH &&
+      !isAdding[scope] &&
+      count < MEMORIES_PER_SCOPE,
 
     /** Tells whether the memory was added. */
     async add(scope: MemoryScope): Promise<boolean> {
