@@ -84,6 +84,17 @@ it('moves a row when the data say so, not when the button is pressed', async () 
   await expect.poll(titles).toEqual(['Middle', 'Oldest', 'Newest']);
 });
 
+it('lets the keyboard go on with the next row when one has been settled', async () => {
+  const { card } = await open();
+  const settle = (name: string) => card(name).getByRole('button', { name: 'Settle conversation' });
+  await expect.element(settle('Middle')).toBeInTheDocument();
+  settle('Middle').element().focus();
+  await userEvent.keyboard('{Enter}{Tab}{Enter}');
+  expect(mutations()).toEqual([{ id: 'b' }]);
+  change('b', { settledAt: 1 });
+  await expect.element(settle('Oldest')).toHaveFocus();
+});
+
 it('lists a hundred conversations, and tells that there may be older ones, also when a search finds nothing', async () => {
   answer(Array.from({ length: 100 }, (_, index) => ({ ...CONVERSATIONS[0], _id: `row ${index}` })));
   const { screen, titles } = await open();

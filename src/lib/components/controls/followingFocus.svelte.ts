@@ -1,7 +1,10 @@
 import { tick, untrack } from 'svelte';
 
+const controlsOf = (row: Element | undefined): HTMLElement[] =>
+  row ? [...row.querySelectorAll<HTMLElement>('a[href], button')] : [];
+
 /**
- * Lets the keyboard go on in a list whose rows may go while they have the focus: the last button of the row in their
+ * Lets the keyboard go on in a list whose rows may go while they have the focus: the same control of the row in their
  * place takes it. Where none is left, or somebody was writing, what `otherwise` gives does. Belongs into a component's
  * set-up.
  */
@@ -12,15 +15,17 @@ export function keepFocusInList(
 ): void {
   $effect.pre(() => {
     void rows();
-    const focused = document.activeElement;
-    const place = [...(untrack(list)?.children ?? [])].findIndex((row) => row.contains(focused));
+    const focused = document.activeElement as HTMLElement;
+    const before = [...(untrack(list)?.children ?? [])];
+    const place = before.findIndex((row) => row.contains(focused));
     if (place < 0) return;
+    const control = controlsOf(before[place]).indexOf(focused);
+    const isWriting = focused instanceof HTMLTextAreaElement;
     void tick().then(() => {
-      if (focused!.isConnected) return;
+      if (focused.isConnected) return;
       const left = [...(list()?.children ?? [])];
-      const isWriting = focused instanceof HTMLTextAreaElement;
-      const row = isWriting ? undefined : left[Math.min(place, left.length - 1)];
-      (row ? [...row.querySelectorAll('button')].at(-1) : otherwise())?.focus();
+      const controls = isWriting ? [] : controlsOf(left[Math.min(place, left.length - 1)]);
+      (controls[control] ?? controls.at(-1) ?? otherwise())?.focus();
     });
   });
 }
