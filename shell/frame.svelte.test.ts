@@ -67,6 +67,21 @@ describe('the rail', () => {
       [{ path: '/clerk-org/organization', locale: 'en', theme: expect.stringMatching(/light|dark/) }]
     ]);
   });
+
+  it('goes back menu by menu with Escape', async () => {
+    const screen = await render(Frame, { currentUrl: at('/') });
+    const user = screen.getByRole('button', { name: 'Maya' });
+    const theme = screen.getByRole('menuitem', { name: 'Theme' });
+    (user.element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(screen.getByRole('menuitem', { name: 'Account' })).toHaveFocus();
+    await userEvent.keyboard('{ArrowDown}{ArrowRight}');
+    await expect.element(screen.getByRole('menuitemradio', { name: 'Light' })).toHaveFocus();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(theme).toHaveFocus();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(user).toHaveFocus();
+  });
 });
 
 describe('the status bar', () => {
