@@ -89,5 +89,21 @@ it.each<Pick<UserPreferences, 'theme' | 'language'>>([
   await page.locator('nav').first().getByRole('button').last().click();
   await page.getByRole('menu').waitFor();
   barriers.push(...(await findBarriers('menu')));
+
+  await page
+    .getByRole('menuitem')
+    .filter({ has: page.locator('.lucide-circle-question-mark') })
+    .click();
+  await page.getByRole('menuitem', { name: 'MCP' }).click();
+  await page.getByRole('dialog').locator('code').first().waitFor();
+  barriers.push(...(await findBarriers('setup')));
+  await page.keyboard.press('Escape');
+
+  await page.keyboard.press('Control+k');
+  await page.getByRole('option').nth(10).waitFor();
+  barriers.push(...(await findBarriers('palette')));
+  await page.keyboard.type('nothing like it');
+  await page.getByRole('dialog').getByRole('status').waitFor();
+  barriers.push(...(await findBarriers('empty palette')));
   expect(barriers).toEqual([]);
 });

@@ -148,7 +148,7 @@ test('a conversation whose model is gone goes on with another one', async () => 
 
   await userEvent.keyboard('Go on');
   await screen.getByRole('button', { name: 'Select model' }).click();
-  await page.getByRole('option', { name: 'Gemini 4 Argon' }).click();
+  await page.getByRole('gridcell', { name: 'Gemini 4 Argon' }).click();
   await expect.element(screen.getByRole('status')).toHaveTextContent('');
   await expect.element(tools).toHaveTextContent(/^Gemini 4 Argon$/);
   await sendButton.click();

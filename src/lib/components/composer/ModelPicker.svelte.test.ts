@@ -45,11 +45,9 @@ const search = page.getByPlaceholder('Search models…');
 const tab = (name: string) => page.getByRole('tab', { name, exact: true });
 const listed = () =>
   page
-    .getByRole('option')
+    .getByRole('row')
     .elements()
-    .map(
-      (option) => models.find(({ displayName }) => option.textContent?.includes(displayName))?.displayName
-    );
+    .map((row) => models.find(({ displayName }) => row.textContent?.includes(displayName))?.displayName);
 
 afterEach(() => void vi.useRealTimers());
 
@@ -88,7 +86,7 @@ test('searches the tab, and Enter takes the first match', async () => {
   await tab('All models').click();
   await userEvent.keyboard('5.5');
   await expect.poll(listed).toEqual(['Opus 5.5', 'GPT 5.5']);
-  await expect.element(page.getByRole('option').first()).toHaveAttribute('aria-selected', 'true');
+  await expect.element(page.getByRole('gridcell').first()).toHaveAttribute('aria-selected', 'true');
   await userEvent.keyboard('{ArrowDown}{Enter}');
   expect(onmodelchange).toHaveBeenCalledExactlyOnceWith('openai-gpt-5.5');
   await expect.element(search).not.toBeInTheDocument();
