@@ -30,6 +30,11 @@ it('the palette keeps what is chosen while rows change, and knows nothing of ano
   store.patch('conversations', _id, { name: 'Forecast for summer' });
   await page.getByRole('option', { name: /Forecast for summer/ }).waitFor();
   expect(await chosen.textContent()).toBe(before);
+  // A second Enter begins the conversation, and doesn't lead back.
+  await page.keyboard.type('new con');
+  await chosen.getByText('New conversation…').waitFor();
+  await page.keyboard.press('Enter');
+  await chosen.getByText('Wholesale').waitFor();
   await page.keyboard.press('Escape');
 
   await switchTo('Demo Two');
