@@ -127,6 +127,15 @@ test('the scrollbar leads from the first row to the last at one height, and leav
   expect(seen(container())).toEqual(rows);
 });
 
+test('rows that are drawn smaller, while what stands around them grows, count at their own height', async () => {
+  document.body.style.transform = 'scaleY(0.1)';
+  const { scroll } = await open({ lines: lines(300), headerHeight: 64 });
+  await settled();
+  document.body.style.transform = '';
+  expect(scroll.totalHeight.current).toBeCloseTo(9600, 1);
+  expect(scroll.viewportRange.current).toEqual({ start: 0, end: 10 });
+});
+
 test('a window of a million rows follows the reader to the very last one', async () => {
   const total = 1_000_000;
   const resident = $state({ start: 0, end: 500 });

@@ -297,7 +297,7 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
       const measure = () =>
         untrack(() => {
           if (rowId === drawn.firstId) viewport.measureContentOffset();
-          const { height } = element.getBoundingClientRect();
+          const height = viewport.heightOf(element);
           if (height > 0) measureRow(rowId, height);
         });
       mountedRows.add(rowId, element);

@@ -14,8 +14,6 @@ export interface ViewportSource {
  */
 const tolerance = (place: number) => Math.max(0.5, place / 2 ** 22);
 
-const heightOf = (element: Element) => element.getBoundingClientRect().height;
-
 /**
  * What the scroll container shows of the rows. Two things come between its scroll position and them:
  * the content above the first row (an in-flow table head), which shifts all rows, and a sticky head,
@@ -36,8 +34,19 @@ export function createScrollViewport({ container, firstRow }: ViewportSource) {
     return { top, height: Math.max(0, bottom - Math.max(0, top)) };
   });
 
-  /** Where on screen the scroll position 0 lies: scrolling counts from inside the border. */
-  const scrollOrigin = (element: Element) => element.getBoundingClientRect().top + element.clientTop;
+  /** How much higher the container is drawn than it is laid out: what stands around it may grow in an animation. */
+  function scale(): number {
+    const element = container();
+    if (!element) return 1;
+    const { height } = element.getBoundingClientRect();
+    // Layout tells whole pixels only.
+    return Math.abs(height - element.offsetHeight) < 1 ? 1 : height / element.offsetHeight || 1;
+  }
+  const heightOf = (element: Element) => element.getBoundingClientRect().height / scale();
+
+  /** How far a place on screen lies below the scroll position 0: scrolling counts from inside the border. */
+  const depthOf = (place: number, element: Element) =>
+    (place - element.getBoundingClientRect().top) / scale() - element.clientTop;
 
   return {
     band: () => band,
@@ -63,12 +72,15 @@ export function createScrollViewport({ container, firstRow }: ViewportSource) {
       return header !== undefined;
     },
 
+    /** As laid out. */
+    heightOf,
+
     /** Learns from where the first row has landed how far down the rows begin. */
     measureContentOffset() {
       const element = container();
       const row = firstRow();
       if (!element || !row || heightOf(row.element) === 0) return;
-      const rowTop = row.element.getBoundingClientRect().top - scrollOrigin(element) + element.scrollTop;
+      const rowTop = depthOf(row.element.getBoundingClientRect().top, element) + element.scrollTop;
       const measured = Math.max(0, rowTop - row.spacer);
       const isNews = Math.abs(measured - contentOffset) > tolerance(row.spacer);
       if (isNews || !rowsLocated) contentOffset = measured;
@@ -78,7 +90,7 @@ export function createScrollViewport({ container, firstRow }: ViewportSource) {
     measureHeaderOverlap(resized = false) {
       const element = container();
       if (!header || !element) return;
-      headerOverlap = Math.max(0, header.getBoundingClientRect().bottom - scrollOrigin(element));
+      headerOverlap = Math.max(0, depthOf(header.getBoundingClientRect().bottom, element));
       if (rowsLocated) return;
       contentOffset = resized ? headerOverlap : Math.max(contentOffset, headerOverlap);
     },
