@@ -186,12 +186,15 @@ test('a window of a million rows follows the reader to the very last one', async
 test('a turn of the wheel passes over no row, however many share the height', async () => {
   const { container } = await open({
     lines: [],
+    headerHeight: 40,
     options: { totalRows: 10_000_000, estimatedRowHeight: 32 }
   });
-  const turn = new WheelEvent('wheel', { deltaY: 320, cancelable: true });
+  container().style.width = '10px';
+  const turn = new WheelEvent('wheel', { deltaX: 3, deltaY: 320, cancelable: true });
   container().dispatchEvent(turn);
   expect(turn.defaultPrevented).toBe(true);
-  expect(container().scrollTop).toBe(16);
+  const { scrollTop, scrollLeft } = container();
+  expect([scrollTop, scrollLeft]).toEqual([16, 3]);
 });
 
 test('millions of pixels down, where places are measured coarsely, each scroll still asks once', async () => {

@@ -189,12 +189,15 @@ export function addVirtualScroll<Item = any>(options: VirtualScrollOptions<Item>
   );
 
   function turnWheel(event: WheelEvent): void {
-    const { deltaY, ctrlKey } = event;
+    const { deltaX, deltaY, ctrlKey } = event;
     if (!container || ctrlKey) return;
     const way = Math.ceil(geometry.toRowSpace(Math.abs(deltaY)));
     const before = container.scrollTop;
     container.scrollTop += Math.sign(deltaY) * way;
-    if (container.scrollTop !== before) event.preventDefault();
+    if (container.scrollTop === before) return;
+    // Fingers on a touchpad seldom go straight.
+    container.scrollLeft += deltaX;
+    event.preventDefault();
   }
 
   function attach(element: HTMLElement): () => void {
