@@ -94,6 +94,7 @@ it('says so when there is nothing to draw, and writes figures as the reader does
   const tell = (value: number | null) =>
     seen(formatter([{ marker: '{m|}', seriesName: 'a}{b|', value: [0, value] }]));
   expect(tell(1234.56789)).toBe('{head|7}\n{m|}{name|a❵{b|}{value|1,234.5679}');
+  expect(tell(0.0000000912345)).toContain('{value|0.00000009123}');
   expect(tell(null)).toContain('{value|—}');
 });
 
@@ -110,18 +111,18 @@ it('writes the figures along an axis apart, however close together they are', ()
 });
 
 it('leaves the words of names below a chart whole, and as much of a long one as has room', () => {
-  const names = ['المستلزمات المكتبية', 'الملابس والأحذية', 'الأثاث', 'الكتب', 'الأجهزة', 'أخرى'];
+  const names = ['المستلزمات\nالمكتبية', 'الملابس والأحذية', 'الأثاث', 'الكتب', 'الأجهزة', 'أخرى'];
   const columns = [
     { name: 'x', type: 'string' },
     { name: 'y', type: 'number' }
   ];
   const products = chart([bar], [], { columns, data: names.map((x) => ({ x, y: 1 })) });
-  const drawn = [5, 9].map((letter): string => {
+  const drawn = [1, 5, 9].map((letter): string => {
     const look = { measure: (text: string) => text.length * letter };
     const { xAxis }: Record<string, any> = buildChartOption(products, { look });
     return seen(xAxis.axisLabel.formatter(names[0]));
   });
-  expect(drawn).toEqual(['المستلزمات\nالمكتبية', 'المستلزما…']);
+  expect(drawn).toEqual(['المستلزمات المكتبية', 'المستلزمات\nالمكتبية', 'المستلزما…']);
 });
 
 it('marks a value of a line that has no neighbours, and takes only the rows of its group', () => {

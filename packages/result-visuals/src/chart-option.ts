@@ -184,8 +184,8 @@ const guessWidth = (text: string): number => text.length * LETTER;
 const shorten = (text: string, most: number): string =>
   text.length > most ? `${text.slice(0, most - 1).trimEnd()}…` : text;
 
-/** Read from its own side, Arabic from the right, while the plot isn't mirrored. */
-const isolate = (text: string): string => `\u2068${text}\u2069`;
+/** In one line, and read from its own side, Arabic from the right, while the plot isn't mirrored. */
+const isolate = (text: string): string => `\u2068${text.replace(/\s+/g, ' ')}\u2069`;
 
 type WidthOf = (text: string) => number;
 
@@ -262,10 +262,7 @@ interface PointedAt {
 const LONGEST_NAME = 40;
 
 /** One line of its own, whose signs the charting library takes for no style. */
-function plainLine(text: string): string {
-  const line = text.replace(/\s+/g, ' ').replaceAll('}', '❵');
-  return isolate(shorten(line, LONGEST_NAME));
-}
+const plainLine = (text: string): string => isolate(shorten(text.replaceAll('}', '❵'), LONGEST_NAME));
 
 /** The whole description of a chart, for the charting library to draw in place of the one before. */
 export function buildChartOption(
@@ -282,7 +279,12 @@ export function buildChartOption(
   const values = data.flatMap((row) => series.map(({ key }) => row[key] as number | null | undefined));
   const hasData = values.some((value) => (value ?? null) !== null);
   const labels = data.map((row) => (row[xAxis] === null ? '' : harmless(String(row[xAxis]))));
-  const figures = new Intl.NumberFormat(locale, { maximumFractionDigits: 4 });
+  // Small ones with their first digits: a bar that one sees isn't 0.
+  const figures = new Intl.NumberFormat(locale, {
+    maximumFractionDigits: 4,
+    maximumSignificantDigits: 4,
+    roundingPriority: 'morePrecision'
+  });
   const axisFigures = (numbers: (Cell | undefined)[]) => {
     // Marks stand at round figures: written whole, no two of them read alike, however close together they are.
     const format = new Intl.NumberFormat(locale, {
