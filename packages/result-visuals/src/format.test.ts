@@ -46,6 +46,17 @@ it.each<[ExtractColumnType, unknown, string, object?]>([
   expect(cell(type, value, format)).toBe(text);
 });
 
+it.each([
+  ['USD', /^\u200e-5/],
+  ['EGP', /^\u200f/]
+])('an Arabic amount in %s is read from the side of its currency', (currency, beginning) => {
+  const columnFormats = { a: { format: 'currency' as const, currency } };
+  const columns = [{ key: 'a', type: 'number' as const }];
+  expect(makeTableCellFormatter({ columns, columnFormats, locale: 'ar-u-nu-latn' })(-5, 'a')).toMatch(
+    beginning
+  );
+});
+
 it('leaves cells of an unknown column as they are, and refuses formats without a column', () => {
   expect(cell('number', 1234, { format: 'number', prefix: '#' }, 'b')).toBe('1234');
   const columns = [{ key: 'a', type: 'number' as const }];

@@ -9,6 +9,12 @@ export interface TableFormat {
 
 const NO_VALUE = '—';
 
+/**
+ * Arabic amounts begin with a sign that has a cell read from the right. That is wrong where the currency is written in
+ * Latin letters: "-5 US$" would come out as "$-5 US".
+ */
+const MISLEADING_MARK = /^\u200f(?!.*\p{Script=Arabic})/u;
+
 function rawText(value: unknown): string {
   if (typeof value !== 'object') return String(value);
   try {
@@ -55,7 +61,7 @@ export function makeTableCellFormatter({
           signDisplay: 'negative',
           ...(decimals !== undefined && { minimumFractionDigits: decimals, maximumFractionDigits: decimals })
         });
-        write = (value) => dedicated.format(value as number);
+        write = (value) => dedicated.format(value as number).replace(MISLEADING_MARK, '');
       }
       return [key, { write, prefix: setting?.prefix ?? '', suffix: setting?.suffix ?? '' }];
     })
