@@ -138,6 +138,17 @@ test('two versions are compared by columns and rows, and a failure can be tried 
   expect(host.diff).toHaveBeenCalledTimes(4);
 });
 
+test('a change of any size is told with all of its digits', async () => {
+  answer({ [LINEAGE]: [version('one'), version('two')] });
+  const [before, after] = [1000, 2_500_000].map((name) => ({ id: 'a', name }));
+  const changes = [{ kind: 'changed', before, after, changedColumns: ['name'] }];
+  host.diff.mockResolvedValue({ ...DIFF, changes });
+  const { screen, button } = await open();
+  await button('Compare versions').click();
+  const cell = screen.getByRole('cell', { name: '249,900' });
+  await expect.poll(() => cell.element().scrollWidth - cell.element().clientWidth).toBe(0);
+});
+
 test('the rows of long versions are not compared', async () => {
   answer({ [LINEAGE]: [version('one'), version('two', { rowCount: 10_001 })] });
   const { screen, button } = await open();
