@@ -11,6 +11,7 @@ import { spellOut } from './spelledOut.ts';
 import { findSql } from './sql.ts';
 import { createWriter } from './statement.ts';
 import { understand } from './understanding/understand.ts';
+import { describeRows } from './wording.ts';
 
 const COLUMNS = {
   customers: 'id integer,name text,country text,signed_up_on date',
@@ -296,3 +297,15 @@ it.each([
     /"Bad \\!&#91;&#93;&#40;http:\/\/127\.0\.0\.1:4444\/x&#41; \\<img src=x\\>"$/
   ]
 ])('tells %s in plain words', (error, words) => expect(explainFailure(error, 'en')).toMatch(words));
+
+it('shows small figures with their digits, and all of a column at one side', () => {
+  const prices = [null, 12.5, 0.0000123, 9e-8, '0.00000000012345678901'].map((price) => ({ price }));
+  expect(describeRows(prices, false, 'en').split('\n').slice(3)).toEqual([
+    '| ---: |',
+    '| – |',
+    '| 12.500000 |',
+    '| 0.000012 |',
+    '| 0.00000009 |',
+    '| 0.000000000123 |'
+  ]);
+});

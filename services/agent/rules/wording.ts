@@ -315,11 +315,13 @@ function writeTable(records: Row[], language: Language): string {
   const line = (cells: string[]) => `| ${cells.join(' | ')} |`;
   const shown = records.slice(0, TABLE.rows);
   const digits = columns.map((column) => Math.max(...shown.map((row) => fractionOf(row[column]))));
+  // Databases may put those without a value first.
+  const firstOf = (column: string) => records.find((row) => row[column] != null)?.[column];
   const rows = records.length > TABLE.rows ? String(TABLE.rows) : null;
   const cut = all.length > columns.length ? String(TABLE.columns) : null;
   return [
     line(columns.map((column) => escape(spoken(column, language)))),
-    line(columns.map((column) => (isNumeric(records[0][column]) ? '---:' : '---'))),
+    line(columns.map((column) => (isNumeric(firstOf(column)) ? '---:' : '---'))),
     ...shown.map((row) => line(columns.map((column, index) => cell(row[column], digits[index])))),
     ...(rows || cut ? ['', phrasesIn(language).cut(rows, cut)] : [])
   ].join('\n');
@@ -330,10 +332,14 @@ const isNumeric = (value: unknown) => typeof value === 'number' || /^-?[\d,]+(\.
 /** A count or a sum, which databases may give as text to keep it exact. */
 export function formatFigure(value: unknown, digits = 0): string {
   if (value === null || !Number.isFinite(Number(value))) return cell(value);
-  const format = new Intl.NumberFormat('en', {
-    minimumFractionDigits: digits,
-    maximumFractionDigits: digits
-  });
+  const size = Math.abs(Number(value));
+  const format = new Intl.NumberFormat(
+    'en',
+    // What is only small doesn't read as nothing.
+    size > 0 && size < 10 ** -digits
+      ? { maximumSignificantDigits: 3 }
+      : { minimumFractionDigits: digits, maximumFractionDigits: digits }
+  );
   // By its text: a number would lose digits.
   return format.format(String(value) as `${number}`);
 }
