@@ -1,5 +1,6 @@
 import type { Extract } from '@halcyr/shared/dataService';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { createPaneHolds } from '$lib/chat/paneActivity';
 import { answer, answers, subscriptions } from '$lib/data/convex/testing/dataService.svelte';
@@ -136,6 +137,20 @@ test('two versions are compared by columns and rows, and a failure can be tried 
     .poll(() => host.diff.mock.lastCall)
     .toEqual([{ aId: 'one', bId: 'two', keyColumns: ['id', 'name'] }]);
   expect(host.diff).toHaveBeenCalledTimes(4);
+});
+
+test('the version to compare with is chosen by the keyboard, too', async () => {
+  answer({ [LINEAGE]: ['one', 'two', 'three'].map((id) => version(id)) });
+  host.diff.mockResolvedValue(DIFF);
+  const { button } = await open();
+  await button('Compare versions').click();
+  button(/^Base version/)
+    .element()
+    .focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('option', { name: 'Version 1 of 3' })).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await expect.element(button('Base version: Version 3 of 3')).toHaveFocus();
 });
 
 test('a change of any size is told with all of its digits', async () => {
