@@ -81,6 +81,19 @@ test('what one reads in a card stays as it is when its command becomes known', a
   expect(screen.getByRole('table').element()).toBe(table);
 });
 
+test('what a card shows keeps its shape while the card grows around it', async () => {
+  const screen = await open(read(customers(50)));
+  await screen.getByRole('tab', { name: 'Query' }).click();
+  await screen.getByRole('tab', { name: 'Result' }).click();
+  const row = screen.container.querySelector<HTMLElement>('tr[data-row-index]')!;
+  const shapes = new Set<string>();
+  for (let frame = 0; frame < 20; frame++) {
+    await new Promise(requestAnimationFrame);
+    shapes.add((row.getBoundingClientRect().height / row.offsetHeight).toFixed(1));
+  }
+  expect([...shapes]).toEqual(['1.0']);
+});
+
 test('a card that comes back is open at the same tab and row, and its pane can be parked', async () => {
   const screen = await open(read(customers(500)));
   const tally = () => screen.getByText(/^Rows/).element().textContent;
