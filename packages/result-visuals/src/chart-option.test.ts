@@ -125,6 +125,13 @@ it('leaves the words of names below a chart whole, and as much of a long one as 
   expect(drawn).toEqual(['المستلزمات المكتبية', 'المستلزمات\nالمكتبية', 'المستلزما…']);
 });
 
+it('cuts no name in the middle of a character', () => {
+  const smiles = chart([{ ...bar, label: '😀'.repeat(99) }], [[1, 2]]);
+  const look = { measure: (text: string) => text.length };
+  const { legend, series }: Record<string, any> = buildChartOption(smiles, { look });
+  expect(seen(legend.formatter(series[0].name))).toMatch(/^(😀)+…$/u);
+});
+
 it('marks a value of a line that has no neighbours, and takes only the rows of its group', () => {
   const line = { key: 'y', type: 'line' };
   const marked = (rows: Cell[][], fields?: object) =>

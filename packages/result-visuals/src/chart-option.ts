@@ -181,8 +181,12 @@ const MARGINS = { left: 52, right: 20, top: 48, bottom: 56 };
 const LETTER = 6.8;
 const guessWidth = (text: string): number => text.length * LETTER;
 
-const shorten = (text: string, most: number): string =>
-  text.length > most ? `${text.slice(0, most - 1).trimEnd()}…` : text;
+/** Ends with a letter, and never with half of a character that takes two places. */
+function cut(text: string, length: number): string {
+  const beginning = text.slice(0, length).replace(/[\ud800-\udbff]$/, '');
+  return `${beginning.trimEnd()}…`;
+}
+const shorten = (text: string, most: number): string => (text.length > most ? cut(text, most - 1) : text);
 
 /** In one line, and read from its own side, Arabic from the right, while the plot isn't mirrored. */
 const isolate = (text: string): string => `\u2068${text.replace(/\s+/g, ' ')}\u2069`;
@@ -197,8 +201,8 @@ function cutTo(room: number, text: string, widthOf: WidthOf): string {
   const width = widthOf(text);
   if (width <= room) return isolate(text);
   let length = Math.ceil((text.length * room) / width);
-  while (length > 0 && widthOf(`${text.slice(0, length)}…`) > room) length--;
-  return isolate(`${text.slice(0, length)}…`);
+  while (length > 0 && widthOf(cut(text, length)) > room) length--;
+  return isolate(cut(text, length));
 }
 
 /** A text in lines of a column; a word that is wider goes on in the next one. */
