@@ -139,6 +139,16 @@ test('two versions are compared by columns and rows, and a failure can be tried 
   expect(host.diff).toHaveBeenCalledTimes(4);
 });
 
+test('in a narrow window no button lies on another', async () => {
+  answer({ [LINEAGE]: [version('one'), version('two')] });
+  const { screen, button } = await open();
+  screen.container.querySelector('div')!.style.width = '220px';
+  const boxOf = (name: string) => button(name).element().getBoundingClientRect();
+  await expect.poll(() => boxOf('Compare versions').width).toBe(24);
+  const [compare, refresh] = ['Compare versions', 'Refresh extract'].map(boxOf);
+  expect(compare.right <= refresh.left || compare.bottom <= refresh.top).toBe(true);
+});
+
 test('the version to compare with is chosen by the keyboard, too', async () => {
   answer({ [LINEAGE]: ['one', 'two', 'three'].map((id) => version(id)) });
   host.diff.mockResolvedValue(DIFF);
