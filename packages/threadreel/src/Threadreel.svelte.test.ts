@@ -406,6 +406,35 @@ test('what is opened at the bottom comes into view, and never pushes its button 
   expect((await openIn(500))()).toBeCloseTo(0, 0);
 });
 
+test('what is closed near the bottom folds up without a jump', async () => {
+  const list = await open(messagesFrom(0, 31));
+  await rested();
+  const last = list.item('m30')!;
+  last.insertAdjacentHTML('afterbegin', '<button aria-expanded="false">Result</button><div></div>');
+  await rested();
+  const [button, result] = [...last.children] as HTMLElement[];
+  const resize = (height: number) => void (result.style.height = `${height}px`);
+  // More than there is room for below its button, so that the list stays where it is.
+  button.onclick = () => resize(VIEWPORT_HEIGHT);
+  button.click();
+  await rested();
+  button.ariaExpanded = 'true';
+  button.onclick = null;
+  const moved = await movement(
+    () => list.topOf(button),
+    async () => {
+      button.click();
+      for (const height of [300, 100, 40, 20, 0]) {
+        resize(height);
+        await frames(2);
+      }
+      await rested();
+    }
+  );
+  expect(moved).toBeLessThanOrEqual(1);
+  expect(list.component.isAtBottom()).toBe(true);
+});
+
 test('a window made larger doesn’t take the list away from the bottom', async () => {
   const list = await open(messagesFrom(0, 50));
   await rested();

@@ -18,7 +18,7 @@ const DRAWING_MS = 4;
 /** The same for messages that a leap brought into view. */
 const FILLING_MS = 12;
 
-/** What unfolds with a movement stands once it has kept its height for so many. */
+/** What unfolds or folds with a movement stands once it has kept its height for so many. */
 const UNFOLDED_FRAMES = 3;
 
 /** Joins a list's layout, its scrolling and its page elements. Made while its component is set up. */
@@ -374,11 +374,15 @@ export class ListController<Message> {
     this.follower.requestSnapToBottom();
   }
 
-  /** What the user opens comes into view, but following the bottom must not push its button out of it. */
+  /**
+   * What the user opens comes into view, but following the bottom must not push its button out of it. Nor is the
+   * bottom that comes up while they close something followed before it has come to rest.
+   */
   private handleClick(viewport: HTMLElement, { target }: MouseEvent): void {
     const { scroller, follower } = this;
-    const opener = target instanceof Element ? target.closest('[aria-expanded="false"]') : null;
-    if (!opener || !scroller.isFollowingBottom) return;
+    const toggle = target instanceof Element ? target.closest('[aria-expanded]') : null;
+    const isOpening = toggle?.getAttribute('aria-expanded') === 'false';
+    if (!toggle || isOpening !== scroller.isFollowingBottom) return;
     scroller.pauseFollowing();
     let height = 0;
     let framesAtRest = 0;
@@ -386,11 +390,12 @@ export class ListController<Message> {
       const { geometry } = scroller;
       if (!geometry || scroller.isUserScrolling) return scroller.allowFollowing();
       const before = height;
-      height = opener.parentElement?.clientHeight ?? 0;
+      height = toggle.parentElement?.clientHeight ?? 0;
       framesAtRest = height === before ? framesAtRest + 1 : 0;
       if (framesAtRest < UNFOLDED_FRAMES) return unfolding.request();
       scroller.allowFollowing();
-      const room = opener.getBoundingClientRect().top - viewport.getBoundingClientRect().top;
+      if (!isOpening) return scroller.setFollowingBottom(scroller.isAtBottom(geometry));
+      const room = toggle.getBoundingClientRect().top - viewport.getBoundingClientRect().top;
       if (getMaxScroll(geometry) - geometry.scrollTop <= room) follower.snapToBottom({ smooth: true });
     });
     unfolding.request();
