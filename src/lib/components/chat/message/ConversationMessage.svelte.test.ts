@@ -129,6 +129,18 @@ test('an answer grows, and the stored one takes its place in the same elements',
   expect(textOf(prose())).toBe(whole);
 });
 
+test('an answer begins no lower than its placeholder was, which would move the question', async () => {
+  const turn = startTurn();
+  const screen = await render(Fixture, { client, message: turn.message });
+  const answer = screen.getByRole('article').element() as HTMLElement;
+  const { offsetHeight } = answer;
+  turn.begin('tool_use', 0);
+  await expect
+    .element(screen.getByRole('status', { name: 'Assistant is responding' }))
+    .not.toBeInTheDocument();
+  expect(answer.offsetHeight).toBe(offsetHeight);
+});
+
 test('a running answer that comes back into view shows what it has, and goes on', async () => {
   const turn = startTurn();
   turn.begin('thinking', 0);
