@@ -254,7 +254,7 @@ it('lets a test hold back a frame while its row is already there', async () => {
   desktop.socket.close();
 });
 
-it('closes what was under way when the services ended', async () => {
+it('closes what was under way when the services ended, and keeps what it had said', async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), 'halcyr-agent-'));
   const options = { dataFolder, ports: ANY_PORTS, sampleDatabase: false };
   const first = createServices(options);
@@ -262,13 +262,21 @@ it('closes what was under way when the services ended', async () => {
   asker = first.store.list('users')[0]._id;
   const conversation = newConversation(first);
   const desktop = await openDesktop(first, asker);
-  desktop.send({ type: 'send_message', conversationId: conversation._id, content: 'silent', nonce: 'n' });
-  await desktop.receive('assistant_start');
+  desktop.send({
+    type: 'send_message',
+    conversationId: conversation._id,
+    content: 'long answer',
+    nonce: 'n'
+  });
+  await vi.waitFor(() => expect(first.store.list('streamSnapshots')[0]?.content).toContain('Orders grew'));
   await first.stop();
 
   const second = createServices(options);
   await second.start();
-  expect(answersIn(conversation, second)[0]).toMatchObject({ status: 'error' });
+  expect(answersIn(conversation, second)[0]).toMatchObject({
+    status: 'error',
+    content: expect.stringContaining('Orders grew')
+  });
   await second.stop();
   rmSync(dataFolder, { recursive: true });
 });

@@ -200,13 +200,17 @@ export function createAgentBackend(context: ServiceContext): Service {
   /** Closes what was under way when the services were last ended. */
   function tidyUp(): void {
     store.transact(() => {
-      for (const { _id } of store.list('streamSnapshots')) store.delete('streamSnapshots', _id);
+      const snapshots = store.list('streamSnapshots');
+      for (const { _id } of snapshots) store.delete('streamSnapshots', _id);
       for (const { _id, conversationId } of store.list(
         'conversationMessages',
         (row) => row.status === 'pending' || row.status === 'resuming'
       )) {
         const errorMessage = 'The agent was restarted before it had finished.';
-        store.patch('conversationMessages', _id, { status: 'error', errorMessage });
+        // What it had said by then, people have read.
+        const { content, blocks } = snapshots.find(({ messageId }) => messageId === _id) ?? {};
+        const said = blocks && { content, blocks };
+        store.patch('conversationMessages', _id, { ...said, status: 'error', errorMessage });
         store.patch('conversations', conversationId, {
           lastAssistantStatus: 'error',
           lastFinishedAt: clock()
