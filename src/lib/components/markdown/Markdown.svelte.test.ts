@@ -127,3 +127,15 @@ test('an English sentence in an Arabic text reads from the left', async () => {
   const turned = [...container.querySelectorAll('bdi[dir=ltr]')].map(({ textContent }) => textContent);
   expect(turned).toEqual(['Delivery was late (3 days)!']);
 });
+
+test('a bold month stays in one line at any width, and a bold sentence breaks', async () => {
+  const { container } = await render(Markdown, {
+    source: 'The highest is **2025-12** of all.\n\n**It is the highest of all that there are.**'
+  });
+  const [month, sentence] = container.querySelectorAll('strong');
+  for (let width = 100; width < 200; width += 5) {
+    container.style.width = `${width}px`;
+    expect(month.getClientRects(), `${width} px`).toHaveLength(1);
+    expect(sentence.getClientRects().length).toBeGreaterThan(1);
+  }
+});

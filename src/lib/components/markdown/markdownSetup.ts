@@ -9,6 +9,7 @@ import {
   type SanitizeAttributes,
   type SanitizeUrl
 } from '@halcyr/inkflow';
+import Emphasis from './Emphasis.svelte';
 import OutsideMedia from './OutsideMedia.svelte';
 import OutsidePicture from './OutsidePicture.svelte';
 
@@ -20,6 +21,7 @@ export const markdownRenderers: Partial<Renderers> = {
   [INLINE_KATEX_TOKEN]: KatexRenderer,
   [BLOCK_KATEX_TOKEN]: KatexRenderer,
   image: OutsidePicture,
+  strong: Emphasis,
   html: {
     img: OutsidePicture,
     audio: OutsideMedia,
