@@ -383,17 +383,19 @@ test('a small turn of the wheel comes back to the bottom, a larger one leaves it
   expect(onFollowBottomChange.mock.calls).toEqual([[false], [true]]);
 });
 
-test('what is opened at the bottom comes into view, and never pushes its button out', async () => {
+const RESULT = '<div style="height: 0; transition: height 160ms"></div>';
+
+test.each([
+  { opener: 'button', card: `<section><button aria-expanded="false">Result</button>${RESULT}</section>` },
+  { opener: 'summary', card: `<details><summary>Result</summary>${RESULT}</details>` }
+])('what a $opener opens at the bottom comes into view, and never pushes it out', async ({ card }) => {
   const list = await open(messagesFrom(0, 31));
   await rested();
   const last = list.item('m30')!;
   const openIn = async (height: number) => {
-    last.insertAdjacentHTML(
-      'afterbegin',
-      '<button aria-expanded="false">Result</button><div style="height: 0; transition: height 160ms"></div>'
-    );
+    last.insertAdjacentHTML('afterbegin', card);
     await rested();
-    const [button, result] = [...last.children] as HTMLElement[];
+    const [button, result] = [...last.firstElementChild!.children] as HTMLElement[];
     const top = list.topOf(button);
     button.onclick = () => (result.style.height = `${height}px`);
     button.click();

@@ -380,8 +380,8 @@ export class ListController<Message> {
    */
   private handleClick(viewport: HTMLElement, { target }: MouseEvent): void {
     const { scroller, follower } = this;
-    const toggle = target instanceof Element ? target.closest('[aria-expanded]') : null;
-    const isOpening = toggle?.getAttribute('aria-expanded') === 'false';
+    const toggle = target instanceof Element ? target.closest('[aria-expanded], summary') : null;
+    const isOpening = toggle?.matches('[aria-expanded="false"], details:not([open]) > summary');
     if (!toggle || isOpening !== scroller.isFollowingBottom) return;
     scroller.pauseFollowing();
     let height = 0;
