@@ -394,9 +394,11 @@ export class ListController<Message> {
       framesAtRest = height === before ? framesAtRest + 1 : 0;
       if (framesAtRest < UNFOLDED_FRAMES) return unfolding.request();
       scroller.allowFollowing();
-      if (!isOpening) return scroller.setFollowingBottom(scroller.isAtBottom(geometry));
       const room = toggle.getBoundingClientRect().top - viewport.getBoundingClientRect().top;
-      if (getMaxScroll(geometry) - geometry.scrollTop <= room) follower.snapToBottom({ smooth: true });
+      const isWithinReach = isOpening
+        ? getMaxScroll(geometry) - geometry.scrollTop <= room
+        : scroller.isAtBottom(geometry);
+      if (isWithinReach) follower.snapToBottom({ smooth: true });
     });
     unfolding.request();
   }
