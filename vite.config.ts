@@ -32,8 +32,38 @@ const pagePolicy: Plugin = {
   }
 };
 
+/**
+ * The first page's scripts in few files: asked for one by one, a hundred hold up its first click. What the framework
+ * starts with stays by itself, since it comes while the page is painted.
+ */
+const fewScripts: Plugin = {
+  name: 'few-scripts',
+  config: (_config, { isSsrBuild }) =>
+    isSsrBuild
+      ? undefined
+      : {
+          build: {
+            rolldownOptions: {
+              output: {
+                codeSplitting: {
+                  // Each takes along what it imports.
+                  groups: [
+                    {
+                      name: 'start',
+                      test: /\/(runtime\/client\/entry|client-optimized\/app)\.js$/,
+                      priority: 1
+                    },
+                    { name: 'frame', test: /\/src\/routes\/\+(layout|page)\.svelte$/ }
+                  ]
+                }
+              }
+            }
+          }
+        }
+};
+
 export default defineConfig({
-  plugins: [pagePolicy, lightIcons, tailwindcss(), sveltekit(), noteScreens()],
+  plugins: [fewScripts, pagePolicy, lightIcons, tailwindcss(), sveltekit(), noteScreens()],
   server: {
     port: 5174,
     strictPort: true,
