@@ -195,7 +195,11 @@ it('offers the next step to somebody who follows no environment', async () => {
 
 describe('a card', () => {
   it('announces that it may be opened soon, and takes that back', async () => {
-    const { card } = await open();
+    const { screen, card } = await open();
+    // The pointer may rest where another card has come to lie.
+    await screen.getByRole('searchbox', { name: 'Search' }).hover();
+    workspace.prefetchIntent.mockClear();
+    cancelIntent.mockClear();
     const link = card('Newest').getByRole('link');
     await link.hover();
     await expect.poll(() => workspace.prefetchIntent.mock.calls).toEqual([['c']]);
