@@ -18,7 +18,7 @@ export const handleStray: Handle = ({ event, resolve }) => {
 export const handleLocale: Handle = ({ event, resolve }) =>
   localeMiddleware(event.request, (locale, direction) =>
     resolve(event, {
-      // A hundred scripts, asked for ahead of time, would hold up the first paint.
+      // Asked for ahead of time, the scripts would hold up the first paint.
       preload: () => false,
       // Matched as a whole, so that the same words in a page's data stay as they are.
       transformPageChunk: ({ html }) =>
