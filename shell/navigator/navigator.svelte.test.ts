@@ -95,6 +95,28 @@ it('lets the keyboard go on with the next row when one has been settled', async 
   await expect.element(settle('Oldest')).toHaveFocus();
 });
 
+it('has Tab stop at one row and its actions, then go on; from there the arrow keys lead to the others', async () => {
+  const { screen, card } = await open();
+  await expect.element(card('Middle').getByRole('button', { name: 'Archive' })).toBeInTheDocument();
+  const focused = () => document.activeElement!.getAttribute('href') ?? document.activeElement!.ariaLabel;
+  const tab = async () => {
+    await userEvent.keyboard('{Tab}');
+    return focused();
+  };
+  screen.getByRole('button', { name: 'Choose environment' }).element().focus();
+  expect([await tab(), await tab(), await tab(), await tab()]).toEqual([
+    '/chat/b',
+    'Pin conversation',
+    'Settle conversation',
+    'Archive conversation'
+  ]);
+  await userEvent.keyboard('{ArrowDown}');
+  expect(focused()).toBe('/chat/a');
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expect(focused()).toContain('Choose environment');
+  expect(await tab()).toBe('/chat/a');
+});
+
 it('lists a hundred conversations, and tells that there may be older ones, also when a search finds nothing', async () => {
   answer(Array.from({ length: 100 }, (_, index) => ({ ...CONVERSATIONS[0], _id: `row ${index}` })));
   const { screen, titles } = await open();
