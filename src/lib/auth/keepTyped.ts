@@ -2,23 +2,27 @@ import { onMount } from 'svelte';
 import { auth } from './auth';
 
 /** In this window's memory alone, since it may hold a password. */
-let kept: { userId: string | undefined; path: string; typed: unknown } | null = null;
+let kept: { owner: string; path: string; typed: unknown } | null = null;
+
+const ownerNow = () => `${auth.user?.id} ${auth.organization?.id}`;
 
 /**
  * What the same person had typed into the page that is being created, when their session ended. Whoever leaves the page
  * by themselves finds it empty again.
  */
 export function keepTyped<Typed>(typed: () => Typed): Typed | undefined {
-  const userId = auth.user?.id;
+  const owner = ownerNow();
   const before = kept;
   kept = null;
   onMount(() => {
     const path = location.pathname;
     return () => {
-      if (location.pathname === path) kept = { userId, path, typed: typed() };
+      // In another organization they may not see this page, and it goes before its address does.
+      const hasSwitched = auth.organization && ownerNow() !== owner;
+      if (location.pathname === path && !hasSwitched) kept = { owner, path, typed: typed() };
     };
   });
-  if (before && before.userId === userId && before.path === location.pathname) return before.typed as Typed;
+  if (before && before.owner === owner && before.path === location.pathname) return before.typed as Typed;
 }
 
 /** Somebody else has signed in. */

@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import '../../../app.css';
 import { goto } from '$app/navigation';
+import { auth } from '$lib/auth/auth';
 import { answer, answers, client, signIn } from '$lib/data/convex/testing/dataService.svelte';
 import Gate from '../../../routes/connections/+layout.svelte';
 import ConnectionsPage from '../../../routes/connections/+page.svelte';
@@ -65,6 +66,18 @@ it('gives back what was typed when a session ended, to the same person only', as
   await again.screen.unmount();
   signIn();
   expect((await typed()).values).toEqual(['', '']);
+});
+
+it('forgets what was typed when its organization was left', async () => {
+  const screen = await render(AddConnectionForm);
+  const name = (shown: typeof screen) => shown.getByLabelText('Name');
+  await name(screen).fill('Sales');
+  const me = auth.me!;
+  const other = { ...me.activeOrganization!, id: 'other' };
+  auth.hydrateFromServer({ signedIn: true, me: { ...me, activeOrganization: other } });
+  await screen.unmount();
+  auth.hydrateFromServer({ signedIn: true, me });
+  await expect.element(name(await render(AddConnectionForm))).toHaveValue('');
 });
 
 it('lists the connections with their health', async () => {
