@@ -52,7 +52,7 @@ const addressOf = (uri: () => string) => ({
   label: m.conn_label_uri({}, ENGLISH),
   right: uri,
   wrong: () => uri().replace('p@ss?w#rd', 'guessed'),
-  refusal: 'refuses the user name'
+  refusal: 'refuses the username'
 });
 
 it.each([

@@ -3,9 +3,9 @@ import type { Language } from '@halcyr/shared/languages';
 export const TEXTS = {
   en: {
     signInTitle: 'Sign in to Halcyr',
-    signInLead: 'Halcyr opens by itself as soon as you have chosen.',
+    signInLead: 'Choose an account, and Halcyr opens by itself.',
     signUpTitle: 'Create your account',
-    signUpLead: 'You get an organization of your own, with a sample database that you can ask at once.',
+    signUpLead: 'You get your own organization, with a sample database you can ask right away.',
     firstName: 'First name',
     lastName: 'Last name',
     email: 'Email',
@@ -16,34 +16,34 @@ export const TEXTS = {
     toSignIn: 'Sign in',
     local: 'This page runs on your own computer. Nothing you enter leaves it.',
     returnTitle: (name: string) => `Welcome, ${name}`,
-    returnLead: 'You are signed in. Halcyr takes over from here.',
+    returnLead: 'You are signed in. Continue in Halcyr.',
     open: 'Open Halcyr',
     nothing: 'Nothing opened?',
     steps: [
-      'See whether your browser asks for permission to open Halcyr, and allow it.',
-      'Check that Halcyr is running, then choose “Open Halcyr” once more.',
-      'Or start it with this link; the window that is already open signs in:'
+      'If your browser asks whether it may open Halcyr, allow it.',
+      'Check that Halcyr is running, then choose “Open Halcyr” again.',
+      'Or enter this in a terminal, in the folder that you started Halcyr from:'
     ],
     copy: 'Copy',
     copied: 'Copied',
     close: 'You can close this page once Halcyr shows your name.',
     pages: {
       home: [
-        'You belong to no organization yet',
+        'You don’t belong to an organization yet',
         'Ask an administrator to invite you, or sign in as someone else.'
       ],
-      organization: ['Organization', 'Members and invitations are managed on this page.'],
-      newOrganization: ['New organization', 'Organizations are created on this page.'],
-      billing: ['Billing', 'Plans, invoices and usage are shown on this page.'],
-      keys: ['Model keys', 'The keys that your organization has with model providers are kept on this page.']
+      organization: ['Organization', 'Normally, you manage members and invitations here.'],
+      newOrganization: ['New organization', 'Normally, you create organizations here.'],
+      billing: ['Billing', 'Normally, you see plans, invoices and usage here.'],
+      keys: ['Model keys', 'Normally, you manage your organization’s keys for model providers here.']
     },
-    standIn: 'The local web site only signs people in, so there is nothing to change here.'
+    standIn: 'This local web site only signs people in.'
   },
   ar: {
     signInTitle: 'تسجيل الدخول إلى Halcyr',
-    signInLead: 'يفتح Halcyr تلقائيًا فور اختيارك.',
+    signInLead: 'اختر حسابًا، وسيُفتح Halcyr تلقائيًا.',
     signUpTitle: 'أنشئ حسابك',
-    signUpLead: 'تحصل على مؤسسة خاصة بك، فيها قاعدة بيانات تجريبية يمكنك سؤالها فورًا.',
+    signUpLead: 'ستحصل على مؤسسة خاصة بك، مع قاعدة بيانات تجريبية يمكنك طرح الأسئلة عليها فورًا.',
     firstName: 'الاسم الأول',
     lastName: 'اسم العائلة',
     email: 'البريد الإلكتروني',
@@ -54,24 +54,24 @@ export const TEXTS = {
     toSignIn: 'سجّل الدخول',
     local: 'تعمل هذه الصفحة على جهازك، ولا يغادره أي شيء تدخله.',
     returnTitle: (name: string) => `مرحبًا ${name}`,
-    returnLead: 'تم تسجيل دخولك، ويتابع Halcyr من هنا.',
+    returnLead: 'تم تسجيل دخولك. تابع في Halcyr.',
     open: 'افتح Halcyr',
-    nothing: 'لم يُفتح شيء؟',
+    nothing: 'لم يُفتح Halcyr؟',
     steps: [
-      'تحقّق مما إذا كان المتصفح يطلب الإذن بفتح Halcyr واسمح له.',
+      'إذا طلب المتصفح الإذن بفتح Halcyr، فاسمح له.',
       'تأكّد من أن Halcyr يعمل، ثم اختر «افتح Halcyr» مرة أخرى.',
-      'أو شغّله بهذا الرابط، فتسجّل النافذة المفتوحة دخولك:'
+      'أو أدخل هذا الأمر في الطرفية، من المجلد الذي شغّلت منه Halcyr:'
     ],
     copy: 'نسخ',
     copied: 'تم النسخ',
     close: 'يمكنك إغلاق هذه الصفحة عندما يعرض Halcyr اسمك.',
     pages: {
       home: ['لا تنتمي إلى أي مؤسسة بعد', 'اطلب من أحد المسؤولين دعوتك، أو سجّل الدخول بحساب آخر.'],
-      organization: ['المؤسسة', 'تُدار العضويات والدعوات في هذه الصفحة.'],
-      newOrganization: ['مؤسسة جديدة', 'تُنشأ المؤسسات في هذه الصفحة.'],
-      billing: ['الفوترة', 'تُعرض الخطط والفواتير والاستخدام في هذه الصفحة.'],
-      keys: ['مفاتيح النماذج', 'تُحفظ مفاتيح مؤسستك لدى مزوّدي النماذج في هذه الصفحة.']
+      organization: ['المؤسسة', 'تُدار العضويات والدعوات هنا عادةً.'],
+      newOrganization: ['مؤسسة جديدة', 'تُنشأ المؤسسات هنا عادةً.'],
+      billing: ['الفوترة', 'تُعرض الخطط والفواتير والاستخدام هنا عادةً.'],
+      keys: ['مفاتيح النماذج', 'تُدار مفاتيح مؤسستك لدى مزوّدي النماذج هنا عادةً.']
     },
-    standIn: 'الموقع المحلي يسجّل الدخول فقط، فلا شيء يمكن تغييره هنا.'
+    standIn: 'هذا الموقع المحلي مخصص لتسجيل الدخول فقط.'
   }
 } satisfies Record<Language, object>;

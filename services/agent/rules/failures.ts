@@ -51,7 +51,7 @@ const FAILURES: [sign: RegExp, words: Record<Language, Words>][] = [
   [
     /authentication failed|access denied for user|login failed|no pg_hba\.conf entry/i,
     {
-      en: 'The database refuses the user name or the password of this connection.',
+      en: 'The database refuses the username or password of this connection.',
       ar: 'ترفض قاعدة البيانات اسم المستخدم أو كلمة المرور في هذا الاتصال.'
     }
   ],

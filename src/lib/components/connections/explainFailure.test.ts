@@ -14,7 +14,7 @@ it.each([
     /db\.example\.com was reached, but no database answers on port 5432/
   ],
   ['timeout expired', /doesn't answer on port 5432/],
-  ['password authentication failed for user "reader"', /refuses the user name reader or its password/],
+  ['password authentication failed for user "reader"', /refuses the username reader or its password/],
   ['database "sales" does not exist', /no database named sales/],
   ['Connection terminated unexpectedly', /not the way PostgreSQL does/],
   ['received invalid response: 4a', /not the way PostgreSQL does/],
@@ -49,7 +49,7 @@ it.each([
 it.each([
   [
     'comm rc=8002 - CWBSY0002 - Password for user ANA on system ledger is not correct',
-    /refuses the user name ana/
+    /refuses the username ana/
   ],
   ['comm rc=11001 - CWBCO1004 - Remote address could not be resolved', /no server named ledger/],
   ['comm rc=10061 - CWBCO1003 - Sockets error, function returned 10061', /no database answers on port 8471/],
@@ -66,7 +66,7 @@ it.each([
   ['getaddrinfo ENOTFOUND a', /no server named a\b/],
   ['connect ECONNREFUSED 10.0.0.7:1', /a was reached, but no database answers on port 1\b/],
   ['Server selection timed out after 8000 ms', /a doesn't answer on port 1\b/],
-  ['Authentication failed.', /refuses the user name ana/],
+  ['Authentication failed.', /refuses the username ana/],
   ['connection <monitor> to 10.0.0.7:1 closed', /not the way MongoDB does/],
   ['error:0A00010B:SSL routines:ssl3_get_record:wrong version number', /which a doesn't offer/],
   ['error:0A000438:SSL routines:ssl3_read_bytes:tlsv1 alert internal error', /let ana in/]
