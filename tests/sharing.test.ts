@@ -46,6 +46,27 @@ it('the palette keeps what is chosen while rows change, and knows nothing of ano
   await switchTo('Demo One');
 });
 
+it('a conversation that begins late leaves the user where they went meanwhile', async () => {
+  const { page, services } = app;
+  await page.keyboard.press('Control+k');
+  await page.keyboard.type('new con');
+  await page.keyboard.press('Enter');
+  await page.locator('[role=option][aria-selected=true]').getByText('Wholesale').waitFor();
+  const revive = await services.kill('data');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
+  await page.getByRole('link', { name: 'Connections' }).click();
+  await page.getByRole('link', { name: 'Add Database' }).first().click();
+  await page.getByLabel('Name', { exact: true }).fill('Half typed');
+  await revive();
+
+  await page.keyboard.press('Control+k');
+  await page.getByRole('option', { name: /^New conversation\s/ }).waitFor();
+  await page.keyboard.press('Escape');
+  expect(await page.getByLabel('Name', { exact: true }).inputValue()).toBe('Half typed');
+  await page.getByRole('link', { name: 'Home', exact: true }).click();
+});
+
 it('an answer is saved and handed to a colleague, who sees it, and nothing else of the sender', async () => {
   const { page, services } = app;
   const { store, switches } = services;

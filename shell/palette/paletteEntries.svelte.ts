@@ -126,8 +126,11 @@ export function usePaletteEntries({ isOpen, view, show, back, close, openPage }:
     if (isBusy || !model || unavailableReason(environment)) return;
     isBusy = true;
     createError = '';
+    const { pathname } = location;
     try {
       const id = await conversations.create(client, { connectionListId: environment._id, model });
+      // Over a slow line this takes a while, and whoever has gone to another page meanwhile may be writing there.
+      if (location.pathname !== pathname) return;
       close();
       await openPage(`/chat/${id}`);
     } catch (error) {

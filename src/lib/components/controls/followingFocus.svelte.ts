@@ -1,7 +1,7 @@
 import { tick, untrack } from 'svelte';
 
 const controlsOf = (row: Element | undefined): HTMLElement[] =>
-  row ? [...row.querySelectorAll<HTMLElement>('a[href], button')] : [];
+  row ? [...row.querySelectorAll<HTMLElement>('a, button')] : [];
 
 /**
  * Lets the keyboard go on in a list whose rows may go while they have the focus: the same control of the row in their
