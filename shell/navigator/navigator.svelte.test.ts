@@ -84,8 +84,18 @@ it('moves a row when the data say so, not when the button is pressed', async () 
   await expect.poll(titles).toEqual(['Middle', 'Oldest', 'Newest']);
 });
 
-it('lets the keyboard go on with the next row when one has been settled', async () => {
-  const { card } = await open();
+it('lets the keyboard go on where a row was pinned, and with the next one when it was settled', async () => {
+  const { card, titles } = await open();
+  const pin = card('Oldest').getByRole('button', { name: /pin conversation/i });
+  await expect.element(pin).toBeInTheDocument();
+  pin.element().focus();
+  await userEvent.keyboard('{Enter}');
+  change('a', { isPinned: true });
+  await expect.poll(titles).toEqual(['Oldest', 'Newest', 'Middle']);
+  await expect.element(pin).toHaveFocus();
+  client.mutation.mockClear();
+  answer(CONVERSATIONS);
+
   const settle = (name: string) => card(name).getByRole('button', { name: 'Settle conversation' });
   await expect.element(settle('Middle')).toBeInTheDocument();
   settle('Middle').element().focus();

@@ -4,8 +4,8 @@ const controlsOf = (row: Element | undefined): HTMLElement[] =>
   row ? [...row.querySelectorAll<HTMLElement>('a, button')] : [];
 
 /**
- * Lets the keyboard go on in a list whose rows may go while they have the focus: the same control of the row in their
- * place takes it. Where none is left, or somebody was writing, what `otherwise` gives does. Belongs into a component's
+ * Lets the keyboard go on in a list whose rows may move or go while they have the focus. The same control of the row in
+ * the place of one that has gone takes it. Where none is left, or somebody was writing, what `otherwise` gives does. Belongs into a component's
  * set-up.
  */
 export function keepFocusInList(
@@ -22,7 +22,11 @@ export function keepFocusInList(
     const control = controlsOf(before[place]).indexOf(focused);
     const isWriting = focused instanceof HTMLTextAreaElement;
     void tick().then(() => {
-      if (focused.isConnected) return;
+      // A row that moves loses the focus on its way. The list stays where the eye is.
+      if (focused.isConnected) {
+        if (document.activeElement === document.body) focused.focus({ preventScroll: true });
+        return;
+      }
       const left = [...(list()?.children ?? [])];
       const controls = isWriting ? [] : controlsOf(left[Math.min(place, left.length - 1)]);
       (controls[control] ?? controls.at(-1) ?? otherwise())?.focus();
