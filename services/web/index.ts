@@ -35,11 +35,22 @@ export function createWebSite(context: ServiceContext): Service {
     const settings = settingsOf(request, url);
     if (request.method === 'POST') {
       const form = await readForm(request);
-      const user = store.get('users', form.user ?? '') ?? signUp(context, form as unknown as SignUp);
+      const user =
+        store.get('users', form.user ?? '') ??
+        // Whoever clicks twice, or comes back this way, has one account all the same.
+        store.list('users', ({ email }) => email === form.email)[0] ??
+        signUp(context, form as unknown as SignUp);
       return sendPage(response, returnPage(settings, user, callbackAddress(user._id, scheme, state)));
     }
-    const people = store.list('users', ({ introduction }) => introduction !== undefined);
-    sendPage(response, signInPage(settings, people, url.searchParams.get('mode') === 'sign-up'));
+    sendPage(response, signInPage(settings, listAccounts(), url.searchParams.get('mode') === 'sign-up'));
+  }
+
+  /** The people to try things out with, and whoever has created an account; the others only fill their organization. */
+  function listAccounts() {
+    const admins = new Set(
+      store.list('memberships', ({ role }) => role === 'org:admin').map(({ userId }) => userId)
+    );
+    return store.list('users', ({ _id, introduction }) => introduction !== undefined || admins.has(_id));
   }
 
   function me({ userId }: Session) {

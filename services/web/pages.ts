@@ -89,7 +89,7 @@ export function signInPage(settings: PageSettings, people: User[], isSignUp: boo
       <span class="portrait" aria-hidden="true">${escape(fullName(person)[0])}</span>
       <span class="person">
         <strong>${escape(fullName(person))}</strong>
-        <span>${escape(person.introduction?.[settings.locale] ?? '')}</span>
+        <span>${escape(person.introduction?.[settings.locale] ?? person.email)}</span>
       </span>
       <svg viewBox="0 0 16 16" aria-hidden="true"><path d="m6 3.5 4.5 4.5L6 12.5"/></svg>
     </button></li>`

@@ -62,6 +62,12 @@ it('gives someone new an organization of their own, and the sample to ask', asyn
     store.get('connectionLists', connectionListId)!
   );
   expect(environments.map(({ organizationId }) => organizationId)).toContain(own.organizationId);
+
+  // They find their account again.
+  const page = await (await fetch(`${site}/auth/device?state=s`)).text();
+  expect(page).toContain(`value="${_id}"`);
+  const again = await callback(form, 'mode=sign-up&state=s');
+  expect(services.tokens.userOf(again.searchParams.get('token')!)?._id).toBe(_id);
 });
 
 it('never sends anyone to an address that is not the application', async () => {
