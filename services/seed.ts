@@ -54,14 +54,17 @@ export function useSampleDatabase(context: ServiceContext, uri: string): void {
   });
 }
 
-/** A new user, with all rights in an organization that has the sample database too, and a member of the first one. */
+/**
+ * A new user, with all rights in an organization that has the sample database too. They have colleagues in the second
+ * one: the window goes on in the organization that was open last if it can, and that is mostly the first.
+ */
 export function signUp(context: ServiceContext, { firstName, lastName, email }: SignUp): User {
   return context.store.transact(() => {
     const user = addUser(context, firstName, lastName || null, { email });
     const own = addOrganization(context, [firstName, lastName].filter(Boolean).join(' '), null);
     addSample(context, own, 'Company database', 'Wholesale');
     join(context, user, own, 'org:admin');
-    join(context, user, context.store.list('organizations')[0], 'org:member');
+    join(context, user, context.store.list('organizations')[1], 'org:member');
     return user;
   });
 }

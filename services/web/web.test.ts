@@ -55,8 +55,10 @@ it('gives someone new an organization of their own, and the sample to ask', asyn
   const { searchParams } = await callback(form, 'mode=sign-up&state=s&scheme=halcyr');
   const { _id } = services.tokens.userOf(searchParams.get('token')!)!;
   const { store } = services;
-  const [own, first] = store.list('memberships', ({ userId }) => userId === _id);
-  expect([own.role, first.role]).toEqual(['org:admin', 'org:member']);
+  const [own, other] = store.list('memberships', ({ userId }) => userId === _id);
+  expect([own.role, other.role]).toEqual(['org:admin', 'org:member']);
+  // The window remembers the first one from Maya, and would open it instead of their own.
+  expect(other.organizationId).not.toBe(store.list('organizations')[0]._id);
   const followed = store.list('connectionListSubscriptions', ({ userId }) => userId === _id);
   const environments = followed.map(({ connectionListId }) =>
     store.get('connectionLists', connectionListId)!
