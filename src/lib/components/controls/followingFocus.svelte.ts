@@ -5,8 +5,8 @@ const controlsOf = (row: Element | undefined): HTMLElement[] =>
 
 /**
  * Lets the keyboard go on in a list whose rows may move or go while they have the focus. The same control of the row in
- * the place of one that has gone takes it. Where none is left, or somebody was writing, what `otherwise` gives does. Belongs into a component's
- * set-up.
+ * the place of one that has gone takes it. Where none is left, or somebody was writing, what `otherwise` gives does.
+ * Belongs into a component's set-up.
  */
 export function keepFocusInList(
   list: () => HTMLElement | null | undefined,
