@@ -39,12 +39,21 @@ export function followConversationModel(id: () => string, open: OpenConversation
     if (seeds.seededFor(conversationId)) seededId = conversationId;
   });
 
+  const isSeeded = $derived(seededId === id());
+  /** Until the conversation is known, the store may hold a model that is offered nowhere, and that nobody has chosen. */
+  const isUnchosen = $derived(!isSeeded && chat.modelAccessReason === m.models_unavailable());
+
   return {
     change: save.change,
+    /** The model's id; empty while it isn't known. */
+    get selected(): string {
+      return chat.modelsStatus === 'ready' && !isUnchosen ? chat.selectedModel : '';
+    },
     /** Why the next question has to wait for its model, or null. */
     get unavailableReason(): string | null {
       if (save.saving) return m.models_saving();
-      return save.error || chat.modelAccessReason || (seededId === id() ? null : m.models_loading());
+      const reason = isUnchosen ? null : chat.modelAccessReason;
+      return save.error || reason || (isSeeded ? null : m.models_loading());
     }
   };
 }
