@@ -1,3 +1,4 @@
+import type { UserPreferences as Preferences } from '@halcyr/shared/dataService';
 import { LANGUAGE_CODES } from '@halcyr/shared/languages';
 import { z } from 'zod';
 import type { UserPreferences } from '../../documents.ts';
@@ -8,6 +9,14 @@ const DAY = 24 * 60 * 60 * 1000;
 const FAVORITES_CAP = 20;
 
 const effort = z.enum(['none', 'minimal', 'low', 'medium', 'high', 'xhigh', 'max']);
+
+/** What isn't named here is never saved. */
+const preferences = {
+  language: z.enum(LANGUAGE_CODES).optional(),
+  theme: z.enum(['light', 'dark', 'system']).optional(),
+  favoriteModelIds: z.array(z.string()).max(FAVORITES_CAP).optional(),
+  modelReasoningPreferences: z.record(z.string(), effort).optional()
+} satisfies Record<keyof Preferences, z.ZodType>;
 
 function preferencesOf({ store, user }: Call): UserPreferences | undefined {
   return store.list('userPreferences', (row) => row.userId === user._id)[0];
@@ -26,15 +35,7 @@ export const people = {
 
   'users:getUsageDiagnosticsCapability': query({}, ({ user }) => user.isStaff === true),
 
-  'users:updatePreferences': mutation(
-    {
-      language: z.enum(LANGUAGE_CODES).optional(),
-      theme: z.enum(['light', 'dark', 'system']).optional(),
-      favoriteModelIds: z.array(z.string()).max(FAVORITES_CAP).optional(),
-      modelReasoningPreferences: z.record(z.string(), effort).optional()
-    },
-    savePreferences
-  ),
+  'users:updatePreferences': mutation(preferences, savePreferences),
 
   'users:toggleFavoriteModel': mutation({ modelId: z.string() }, (call, { modelId }) => {
     const favorites = preferencesOf(call)?.favoriteModelIds ?? [];

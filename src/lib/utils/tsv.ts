@@ -3,7 +3,7 @@ import { cellValue, type RowRecord } from './table';
 export const tsvField = (text: string): string =>
   /[\t\r\n"]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 
-const tsvLines = (lines: Iterable<Iterable<string>>): string =>
+export const tsvLines = (lines: Iterable<Iterable<string>>): string =>
   Array.from(lines, (fields) => Array.from(fields, tsvField).join('\t')).join('\n');
 
 /** A line of the column keys, then one for each row. */
