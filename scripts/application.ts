@@ -5,7 +5,6 @@ import { join, resolve } from 'node:path';
 import { acquireInstanceLock } from '../host/desktop/system/singleInstance.ts';
 import { ensureBrowser } from './browser.ts';
 import { missingForDisplay, openDisplay, type Display } from './display.ts';
-import { LOCAL_ADDRESSES } from './localSettings.ts';
 
 const root = resolve(import.meta.dirname, '..');
 const dataFolder = resolve(root, '.data');
@@ -100,7 +99,6 @@ function report({ owner, answerers }: StartedServices, { isVirtual, picture }: D
     ? 'There is no display here: Halcyr runs in a window that nobody sees. Ctrl+C ends everything.'
     : 'Halcyr runs in its own window. Ctrl+C here, or closing the window, ends everything.';
   console.log(`${window}
-  sign-in page    ${LOCAL_ADDRESSES.HALCYR_WEB_URL}
   local services  ${owner ? `already running, started in ${owner}` : 'started, log in .data/services.log'}`);
   if (answerers) console.log(`  answers come    ${answerers}`);
   if (picture) console.log(`  to see it       ${picture}`);

@@ -141,10 +141,11 @@ export function createAccount(options: AccountOptions): Account {
     },
     handlers: {
       async 'auth:sign-in'(choice) {
+        const page = signInUrl(options.authUrl, scheme, signInState.begin(), choice);
         try {
-          await options.openExternal(signInUrl(options.authUrl, scheme, signInState.begin(), choice));
+          await options.openExternal(page);
         } catch (error) {
-          log.warn('the browser for signing in did not open:', errorMessage(error));
+          log.warn('the browser for signing in did not open:', errorMessage(error), `Open ${page} in one.`);
           throw error;
         }
         return { ok: true };

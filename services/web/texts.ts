@@ -21,7 +21,7 @@ export const TEXTS = {
     nothing: 'Nothing opened?',
     steps: [
       'If your browser asks whether it may open Halcyr, allow it.',
-      'Check that Halcyr is running, then choose “Open Halcyr” again.',
+      'Check that Halcyr is running, and choose “Sign in” there again.',
       'Or enter this in a terminal, in the folder that you started Halcyr from:'
     ],
     copy: 'Copy',
@@ -59,7 +59,7 @@ export const TEXTS = {
     nothing: 'لم يُفتح Halcyr؟',
     steps: [
       'إذا طلب المتصفح الإذن بفتح Halcyr، فاسمح له.',
-      'تأكّد من أن Halcyr يعمل، ثم اختر «افتح Halcyr» مرة أخرى.',
+      'تأكّد من أن Halcyr يعمل، ثم اختر فيه «تسجيل الدخول» مرة أخرى.',
       'أو أدخل هذا الأمر في الطرفية، من المجلد الذي شغّلت منه Halcyr:'
     ],
     copy: 'نسخ',
