@@ -13,15 +13,20 @@ export interface Row {
 
 const folder = resolve(import.meta.dirname, '../bench');
 const wanted = process.argv.slice(2);
-const files = readdirSync(folder)
+const names = readdirSync(folder)
   .filter((file) => file.endsWith('.ts') && !file.startsWith('_'))
-  .filter((file) => wanted.length === 0 || wanted.includes(basename(file, '.ts')));
+  .map((file) => basename(file, '.ts'));
+const unknown = wanted.filter((name) => !names.includes(name));
+if (unknown.length > 0) {
+  console.error(`There is no ${unknown.join(' or ')} to measure, but ${names.join(', ')}.`);
+  process.exit(1);
+}
 
 let failed = false;
-for (const file of files) {
-  console.log(`\n${basename(file, '.ts')}`);
+for (const name of wanted.length > 0 ? wanted : names) {
+  console.log(`\n${name}`);
   try {
-    const { run } = (await import(pathToFileURL(resolve(folder, file)).href)) as {
+    const { run } = (await import(pathToFileURL(resolve(folder, `${name}.ts`)).href)) as {
       run: () => Promise<Row[]>;
     };
     for (const row of await run()) {
