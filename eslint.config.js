@@ -26,7 +26,7 @@ export default ts.config(
       'svelte/no-navigation-without-resolve': 'off',
       // svelte-check reports what is needed and what is not; this rule sees only half of the warnings.
       'svelte/no-unused-svelte-ignore': 'off',
-      // Such a class does nothing, and takes away the colour that it stands in for.
+      // A class of any other colour does nothing, and takes the place of one that would.
       'no-restricted-syntax': [
         'error',
         ...['SvelteLiteral[value=', 'Literal[value='].map((start) => ({
@@ -44,7 +44,7 @@ export default ts.config(
     }
   },
   {
-    // Nobody sees a failure there that is waited for by no one.
+    // A failure that nothing awaits shows nowhere in the host.
     files: ['host/**/*.ts'],
     ignores: ['**/*.test.ts'],
     languageOptions: { parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },

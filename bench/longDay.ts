@@ -31,7 +31,7 @@ const FOLLOW_TIMERS = `{
   const live = (globalThis.liveTimers = new Set());
   for (const kind of ['Timeout', 'Interval']) {
     const [set, clear] = [globalThis['set' + kind], globalThis['clear' + kind]];
-    // What Node.js hangs on them makes them promises.
+    // Node.js finds their promise forms among their own properties.
     globalThis['set' + kind] = Object.assign((run, ...options) => {
       const timer = set((...values) => {
         if (kind === 'Timeout') live.delete(timer);

@@ -45,7 +45,7 @@ export function installDebian(packages: string[]): boolean {
   const install = () => run('install', '-y', '-qq', '--no-install-recommends', ...packages);
   // The package lists of a new machine are empty or old.
   const isDone = (run('update', '-qq') && install()) || install();
-  // Of what went well it tells a lot too.
+  // It writes as much there when all went well.
   if (!isDone) console.error(complaints.trim());
   return isDone;
 }

@@ -8,8 +8,8 @@ import { Script } from 'node:vm';
 const DIGEST_LENGTH = 32;
 
 /**
- * The engine takes damaged code, that of another script as long as this one, and that of another Node.js for good, and
- * crashes; two builds of one version differ too.
+ * The engine also accepts code that is damaged, of another script of the same length, or made by another Node.js, even
+ * by another build of the same version. Then it crashes.
  */
 function digestOf(source: string, code: Buffer): Buffer {
   const { size, mtimeMs } = statSync(process.execPath);

@@ -21,7 +21,7 @@ export async function bundleBridgeScript(): Promise<string> {
     format: 'iife',
     globalName: 'page',
     target: 'chrome110',
-    // The configuration is made by the first start of the screens, after this.
+    // `tsconfig.json` extends a file that only the first start of the screens makes, after this.
     tsconfigRaw: {}
   });
   return `(transport => { ${outputFiles[0].text} return page.createHostBridge(transport); })`;

@@ -30,7 +30,7 @@ const UNNAMED = [
   '@expo-google-fonts/noto-sans-arabic'
 ];
 
-/** Notes whose packages the modules of a bundle are from. */
+/** Writes down from which packages the modules of a bundle come. */
 export function notePackages(part: Part, modules: string[]): void {
   const folders = new Set(modules.flatMap((module) => PACKAGE.exec(module.replace('\0', ''))?.[0] ?? []));
   mkdirSync(dirname(listOf(part)), { recursive: true });

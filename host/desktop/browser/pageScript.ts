@@ -19,7 +19,7 @@ export async function bundleWindowScript(): Promise<string> {
     format: 'iife',
     globalName: 'page',
     target: 'chrome110',
-    // The configuration is made by the first start of the screens, after this.
+    // `tsconfig.json` extends a file that only the first start of the screens makes, after this.
     tsconfigRaw: {}
   });
   return `((options, createBridge) => { ${outputFiles[0].text} page.start(options, createBridge); })`;

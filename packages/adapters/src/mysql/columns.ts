@@ -26,7 +26,7 @@ const textBy = (change: (raw: kinds.RawValue) => string): ColumnKind => ({
 /** A table that stands for one of another server may hold the way to log in there. */
 const definition = textBy(withoutLogin);
 
-/** What stopped a replica ends in somebody's statement. */
+/** The error that stopped a replica ends with somebody's statement. */
 const replicaFailure = textBy((raw) => (raw as string).replace(/\bQuery: '.*/s, "Query: '[hidden]'"));
 
 const KINDS = new Map<number, () => ColumnKind>([
@@ -57,7 +57,7 @@ function kindOf(field: FieldPacket): ColumnKind {
   if (field.extendedFormat === 'json') return kinds.json;
   if (Number(field.flags) & ZEROFILL_FLAG && field.columnType !== Types.YEAR) return zeroFilled(field);
   if (field.name === 'Create Table') return definition;
-  // Without a table it's the server's own.
+  // Of a table's column by that name, nothing is hidden.
   if (/^Last_(SQL_)?Error$/.test(field.name) && !field.table) return replicaFailure;
   const kind = KINDS.get(field.columnType ?? -1);
   if (kind) return kind();

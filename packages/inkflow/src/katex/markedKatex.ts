@@ -22,7 +22,7 @@ interface Formula {
 
 type Rule = (src: string) => Formula | undefined;
 
-/** The typesetter takes no longer one, and a page that opens thousands and closes none is searched in no time. */
+/** A longer one isn't drawn anyway, and so a page that opens thousands and closes none is searched in no time. */
 const LONGEST_FORMULA = 5000;
 
 // The rules search for a closing delimiter as plain text. A pattern would take seconds for a page that opens

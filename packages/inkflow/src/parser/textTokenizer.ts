@@ -5,7 +5,7 @@ import { leadsSomewhere } from './linkMap';
 /** Characters read in vain within one run of text; a normal page stays far below. */
 const SEARCH_LIMIT = 1_000_000;
 
-/** From each line of a list's item the lexer looks for an underline in all that follow; characters read in vain. */
+/** In characters. From each line of a list's item the lexer reads all that follow, in search of an underline. */
 const UNDERLINE_LIMIT = 10_000_000;
 
 /** Nobody reads a wider table, and while it is written the window would stand still for seconds. */

@@ -18,7 +18,7 @@ const DRAWING_MS = 4;
 /** The same for messages that a leap brought into view. */
 const FILLING_MS = 12;
 
-/** What unfolds or folds with a movement stands once it has kept its height for so many. */
+/** A message that unfolds or folds has come to rest once it has kept its height for so many. */
 const UNFOLDED_FRAMES = 3;
 
 /** Joins a list's layout, its scrolling and its page elements. Made while its component is set up. */
