@@ -55,6 +55,8 @@ console.log(`Packaged:
   ${[...packed, folder].map((path) => relative(root, path)).join('\n  ')}
 ${
   key
-    ? `Updates: dist-package/releases is the signed feed; put it where HALCYR_UPDATE_URL leads.`
+    ? 'Updates: dist-package/releases is the signed feed; put it on the web site that signs people in, as /releases.'
     : 'These never update themselves: HALCYR_SIGNING_KEY names no key to sign with.'
 }`);
+if (!ownSettings().HALCYR_AUTH_URL)
+  console.log('Nobody can sign in to these yet: HALCYR_AUTH_URL in .env names no sign-in page.');
