@@ -17,6 +17,7 @@ let events: string[];
 let logged: string[];
 let keychain: { available: boolean; unlocked?: Promise<void> };
 let hasWindow: boolean;
+let hasBrowser: boolean;
 let cookies: Map<string, Cookie>;
 let opened: URL[];
 let webSite: ReturnType<typeof createServer>;
@@ -55,7 +56,10 @@ function start() {
         : null,
     appServerUrl: () => APP_URL,
     otherOrigins: [],
-    openExternal: async (url) => void opened.push(new URL(url)),
+    async openExternal(url) {
+      if (!hasBrowser) throw new Error('No program opened http: addresses.');
+      opened.push(new URL(url));
+    },
     send: (...[channel]) => void events.push(channel),
     invalidateAccountCaches: note('caches dropped'),
     forgetModelsOrganization: note('models unpinned'),
@@ -85,7 +89,8 @@ async function signIn(account: Account, sessionId = 'session-1'): Promise<void> 
 beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'halcyr-account-'));
   now = 1_700_000_000_000;
-  [events, logged, opened, cookies, keychain, hasWindow] = [[], [], [], new Map(), { available: true }, true];
+  [events, logged, opened, cookies, keychain] = [[], [], [], new Map(), { available: true }];
+  hasWindow = hasBrowser = true;
   answer = (request, response) => {
     events.push(`${request.method} ${request.url} ${request.headers.authorization}`);
     response.end(JSON.stringify({ token: `token-${events.length}`, exp: now / 1000 + 60 }));
@@ -110,6 +115,15 @@ describe('signing in', () => {
     expect(opened[0].href).toMatch(
       /\/auth\/device\?client=halcyr&mode=sign-up&locale=ar&theme=dark&state=[0-9a-f-]{36}&scheme=halcyr$/
     );
+  });
+
+  it('tells the address where no browser opens, which is as good', async () => {
+    hasBrowser = false;
+    const account = start();
+    await expect(click(account)).rejects.toThrow();
+    const address = new URL(/http:\/\/\S+$/.exec(logged.join('\n'))![0]);
+    await comeBack(account, { sessionId: 'session-1', state: address.searchParams.get('state')! });
+    expect(account.scope?.sessionId).toBe('session-1');
   });
 
   it('stores the session, writes the cookie, tells the window and survives a restart', async () => {

@@ -145,7 +145,11 @@ export function createAccount(options: AccountOptions): Account {
         try {
           await options.openExternal(page);
         } catch (error) {
-          log.warn('the browser for signing in did not open:', errorMessage(error), `Open ${page} in one.`);
+          log.warn(
+            'the browser for signing in did not open:',
+            errorMessage(error),
+            `Open this address yourself: ${page}`
+          );
           throw error;
         }
         return { ok: true };
