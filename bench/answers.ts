@@ -1,5 +1,6 @@
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import pg from 'pg';
 import { createAdapter } from '../packages/adapters/src/createAdapter.ts';
 import { startPostgres } from '../packages/adapters/test/servers.ts';
@@ -7,14 +8,33 @@ import type { Row } from '../scripts/bench.ts';
 import { openDesktop } from '../services/agent/scriptedDesktop.ts';
 import { holds, isRefusal } from '../services/agent/testing/grading.ts';
 import { createServices } from '../services/index.ts';
-import { QUESTIONS, TODAY, type Question } from './answers/questions.ts';
 
 const SETTINGS = { ports: { web: 0, agent: 0, extracts: 0, data: 0 }, sampleDatabase: false };
 
-/** What the agent answers without a language model, about databases that its rules were not written for. */
+const KEPT = resolve(import.meta.dirname, 'answers');
+/** Every question with the SQL that was run for it and its answer, for whoever wants to know why. */
+const RECORD = resolve(import.meta.dirname, 'answers.log');
+
+/** A set of questions: `questions.ts`, and its databases as `databases/NAME.sql`. */
+interface Examination {
+  /** Today, for the one who asks. */
+  TODAY: string;
+  QUESTIONS: Record<string, Question[]>;
+}
+
+/** What kind of question, the question (a list: those that went before it in the conversation), and SQL for each honest reading of it; none where the database doesn't know. */
+export type Question = [kind: string, question: string | string[], ...readings: string[]];
+
+/**
+ * What the agent answers without a language model, about databases that its rules were not written for.
+ * A folder behind the name is examined in place of those that are kept: `npm run bench answers ./mine`.
+ */
 export async function run(): Promise<Row[]> {
+  const given = process.argv.slice(2).filter((argument) => /[/\\]/.test(argument));
+  const folders = given.length > 0 ? given : readdirSync(KEPT).map((name) => resolve(KEPT, name));
   const server = await startPostgres();
-  const services = createServices({ ...SETTINGS, clock: () => Date.parse(`${TODAY}T10:00:00Z`) });
+  let today = '';
+  const services = createServices({ ...SETTINGS, clock: () => Date.parse(`${today}T10:00:00Z`) });
   services.switches.agent.fullSpeed = true;
   await services.start();
   const { store } = services;
@@ -25,11 +45,14 @@ export async function run(): Promise<Row[]> {
   const desktop = await openDesktop(services, userId, {
     get_database_info: ({ connectionId }) => adapter.getDatabaseInfo(uris.get(connectionId)!),
     // As it comes over the wire.
-    read: async ({ connectionId, ...input }) =>
-      JSON.parse(JSON.stringify(await adapter.read(uris.get(connectionId)!, input)))
+    read: async ({ connectionId, ...input }) => {
+      record.push(String(input.sql));
+      return JSON.parse(JSON.stringify(await adapter.read(uris.get(connectionId)!, input)));
+    }
   });
+  const record: string[] = [];
 
-  async function examine(name: string, questions: Question[]): Promise<Row[]> {
+  async function examine(folder: string, name: string, questions: Question[]): Promise<Row[]> {
     await server.run(`create database ${name}`);
     // Values as the database writes them.
     const database = new pg.Client({
@@ -38,7 +61,7 @@ export async function run(): Promise<Row[]> {
       types: { getTypeParser: () => (text: string) => text }
     });
     await database.connect();
-    await database.query(readFileSync(resolve(import.meta.dirname, `answers/${name}.sql`), 'utf8'));
+    await database.query(readFileSync(resolve(folder, `databases/${name}.sql`), 'utf8'));
     await database.query('analyze');
     const { _id } = store.insert('connections', { organizationId, name, type: 'postgres', uris: [] });
     uris.set(_id, server.uri.replace(/postgres$/, name));
@@ -49,14 +72,23 @@ export async function run(): Promise<Row[]> {
     for (const [kind, asked, ...readings] of questions) {
       const conversation = { userId, organizationId, connectionListId: list._id };
       const { _id: conversationId } = store.insert('conversations', conversation);
+      record.push(`\n## ${name}, ${kind}: ${[asked].flat().join(' / ')}`);
       for (const question of [asked].flat()) await desktop.ask(conversationId, question);
       const rows = store.list('conversationMessages', (row) => row.conversationId === conversationId);
       const answer = rows.at(-1)!.content.replace(/\\(.)/g, '$1');
       const truths = [];
       for (const text of readings) truths.push((await database.query({ text, rowMode: 'array' })).rows);
-      if (isRefusal(answer)) counts[truths.length > 0 ? 'refused' : 'right']++;
-      else if (truths.some((truth) => tells(answer, truth, kind === 'best'))) counts.right++;
-      else wrong.push({ name: `  ${[asked].flat().join(' / ')}`, value: 'wrong' });
+      const isRight = truths.some((truth) => tells(answer, truth, kind === 'best'));
+      const verdict = isRefusal(answer)
+        ? truths.length > 0
+          ? 'refused'
+          : 'right'
+        : isRight
+          ? 'right'
+          : 'wrong';
+      if (verdict === 'wrong') wrong.push({ name: `  ${[asked].flat().join(' / ')}`, value: 'wrong' });
+      else counts[verdict]++;
+      record.push(`${verdict}: ${answer}`);
     }
     await database.end();
     return [
@@ -69,12 +101,19 @@ export async function run(): Promise<Row[]> {
 
   const rows: Row[] = [];
   try {
-    for (const [name, questions] of Object.entries(QUESTIONS)) rows.push(...(await examine(name, questions)));
+    for (const folder of folders) {
+      const { href } = pathToFileURL(resolve(folder, 'questions.ts'));
+      const { TODAY, QUESTIONS } = (await import(href)) as Examination;
+      today = TODAY;
+      for (const [name, questions] of Object.entries(QUESTIONS))
+        rows.push(...(await examine(folder, name, questions)));
+    }
   } finally {
     desktop.socket.close();
     adapter.closeResting?.();
     await services.stop();
     await server.stop();
+    writeFileSync(RECORD, record.join('\n'));
   }
   return rows;
 }

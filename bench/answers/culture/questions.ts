@@ -1,8 +1,7 @@
+import type { Question } from '../../answers.ts';
+
 /** Today, for the one who asks. */
 export const TODAY = '2025-10-15';
-
-/** What kind of question, the question (a list: those that went before it in the conversation), and SQL for each honest reading of it; none where the database doesn't know. */
-export type Question = [kind: string, question: string | string[], ...readings: string[]];
 
 /** A reading for each way to fill the gaps `{}`, with one list for each gap. */
 const each = (sql: string, ...gaps: string[][]): string[] =>
