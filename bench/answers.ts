@@ -78,7 +78,8 @@ export async function run(): Promise<Row[]> {
       const answer = rows.at(-1)!.content.replace(/\\(.)/g, '$1');
       const truths = [];
       for (const text of readings) truths.push((await database.query({ text, rowMode: 'array' })).rows);
-      const isRight = truths.some((truth) => tells(answer, truth, kind === 'best'));
+      const isRight =
+        isWhole(answer, truths) && truths.some((truth) => tells(answer, truth, kind === 'best'));
       const verdict = isRefusal(answer)
         ? truths.length > 0
           ? 'refused'
@@ -125,4 +126,12 @@ function tells(answer: string, rows: unknown[][], isBest: boolean): boolean {
   const head = `${sentence}\n${table.split('\n')[2] ?? ''}`;
   const isFirst = !isBest || rows[0].every((value) => holds(head, value));
   return isFirst && rows.flat().every((value) => value === null || holds(answer, value));
+}
+
+/** Whether a list is as long as one of the readings says: one of all rows would hold the right ones too. */
+function isWhole(answer: string, readings: unknown[][][]): boolean {
+  const [, count] = /: \*\*([\d,]+)\*\*\.\n\n\|/.exec(answer) ?? [];
+  return (
+    !count || readings.some((rows) => [rows.length, ...rows.flat()].some((value) => holds(count, value)))
+  );
 }

@@ -21,16 +21,21 @@ const find = (table: Table, ...names: string[]) =>
 
 /** A birth, a limit, an end or a later change: none of them is the time of the row itself. */
 const OTHER_TIME =
-  /birth|born|\b(dob|last|next|planned|promised|expected|login|seen|updated?|modified|modification|changed|edited|due|expir\w+|valid|deadline|required|left|end(s|ed)?|deleted)\b/;
+  /birth|born|\b(dob|died|death|last|next|planned|promised|expected|login|seen|updated?|modified|modification|changed|edited|due|expir\w+|valid|deadline|required|left|end(s|ed)?|deleted)\b/;
 /** What happens to a row later on. */
 export const LATER = /\b(cancelled|closed|paid|returned|shipped|delivered|solved|resolved)\b/;
 const TAKES_PLACE = /^(scheduled|held|performed|start(s|ed)?)_?(at|on|for|date|time)$/i;
+
+/** "Visit date" of a visit, or "night": its own time, beside which "booked on" only tells when that was written down. */
+const isOwnTime = ({ meaning }: Table, column: Column): boolean =>
+  /^(date|day|night)$/.test(column.meaning) || column.meaning === `${meaning} date`;
 
 /** When what a row is about took place, else when it was written down. */
 export const dateOf = remember((table): string | undefined => {
   const dates = table.columns.filter(({ kind, meaning }) => kind === 'date' && !OTHER_TIME.test(meaning));
   const first = dates.find(({ meaning }) => !LATER.test(meaning)) ?? dates[0];
-  return (dates.find(({ name }) => TAKES_PLACE.test(name)) ?? first)?.name;
+  const held = dates.find(({ name }) => TAKES_PLACE.test(name));
+  return (held ?? dates.find((column) => isOwnTime(table, column)) ?? first)?.name;
 });
 
 /** Lessons and the like, of which many go by one name. */
@@ -113,7 +118,17 @@ export const firstNameOf = (table: Table): string | undefined =>
   nameOf(table) === find(table, 'last_name', 'surname') ? find(table, 'first_name', 'given_name') : undefined;
 
 /** Whole cents, as many keep what has to be exact. */
-export const isInCents = (column: string): boolean => /cents$/i.test(column);
+export const isInCents = (column: string): boolean => CENTS.test(column);
+export const withoutCents = (column: string): string => column.replace(CENTS, '');
+const CENTS = /(?<=.)_?cents$/i;
+
+export const isCurrency = ({ kind, meaning }: Column): boolean =>
+  kind === 'text' && /\bcurrency( code)?$/.test(meaning);
+
+/** "Value eur": worked out already, whatever was paid in. */
+export const isInOneCurrency = ({ name }: Column): boolean => currencyNamed(name) !== undefined;
+export const currencyNamed = (name: string): string | undefined =>
+  /_(eur|usd|gbp|chf|cad|aud|aed|sar|egp|jod)$/i.exec(name)?.[1].toUpperCase();
 
 /** What is taken off a price, in percent. */
 export const isDiscountPercent = (column: string): boolean => /^discount.*(percent|pct)$/i.test(column);
@@ -126,6 +141,8 @@ const PARTIAL = /tax|vat|discount|fee|ship|shp|tip|share|goal|target|count|items
 
 /** The columns of an amount of money; two are multiplied. */
 export const moneyOf = remember((table): string[] | null => {
+  const converted = table.columns.some(isCurrency) && table.columns.find(isInOneCurrency);
+  if (converted) return [converted.name];
   const total = find(table, ...TOTALS, ...TOTALS.map((name) => `${name}_cents`));
   if (total) return [total];
   // What has a name is a thing in stock, and no line of an order.
@@ -255,6 +272,10 @@ const isPlain = ({ role, to }: Reference): boolean => role === to.meaning;
 export const isOneOfTwo = (step: Reference, { references }: Schema): boolean =>
   !isPlain(step) &&
   references.some((each) => each !== step && each.from === step.from && each.to === step.to);
+
+/** An airport as a flight's list names it: "origin" and "destination" are not the same one. */
+export const namedApart = (step: Reference, schema: Schema): Table =>
+  isOneOfTwo(step, schema) ? { ...step.to, label: step.column.replace(/_?id$/i, '') } : step.to;
 
 /** Null when the rows belong to none of that table. */
 export const findPath = (schema: Schema, from: Table, to: Table): Reference[] | null =>

@@ -8,6 +8,7 @@ import { RULES } from '../models.ts';
 import { findScene } from '../scenes.ts';
 import type { Stage, Turn } from '../turn.ts';
 import { drawChart, showVisuals } from '../visuals.ts';
+import { keepCurrenciesApart } from './currencies.ts';
 import { openDatabase, type Database, type ReadResult } from './database.ts';
 import { explainFailure } from './failures.ts';
 import { leadBack, leadOn, type Setting } from './nextQuestions.ts';
@@ -19,7 +20,7 @@ import { labelOf } from './statement.ts';
 import { moveTimes, relativeTimes } from './latestTimes.ts';
 import { labelOfGroup, type Intent } from './understanding/intent.ts';
 import { understand } from './understanding/understand.ts';
-import { describeResult, describeRows, formatFigure, phrasesIn, subjectOf } from './wording.ts';
+import { describeResult, describeRows, escape, formatFigure, phrasesIn, subjectOf } from './wording.ts';
 
 /** How far back the question may be that a new one goes on from. */
 const CONTEXT = 20;
@@ -74,8 +75,10 @@ export function createRuleAnswerer(stage: Stage): Answerer {
         isClear ? phrases.missing(phrases.joined.format(missing.map(phrases.quoted))) : phrases.notUnderstood
       );
     }
-    if (isExtract) return save(turn, connection, writer.write(intent).query, language);
-    return show(turn, database, intent, { schema, today, language });
+    const asked = await keepCurrenciesApart(database, intent);
+    if ('currencies' in asked) return turn.say(phrases.currencies(asked.currencies.map(escape).join(', ')));
+    if (isExtract) return save(turn, connection, writer.write(asked).query, language);
+    return show(turn, database, asked, { schema, today, language });
   }
 
   return {

@@ -482,7 +482,8 @@ active: نشطة
 left: مغادرة
 retired: مستبعدة
 refunded: مستردة
-order product: بنود الطلبات`;
+order product: بنود الطلبات
+currency: العملة`;
 
 const inSentences = new Map(
   parseLines(NOUNS + SPOKEN).flatMap(([meaning, forms]) => {
@@ -492,7 +493,9 @@ const inSentences = new Map(
 );
 
 /** A name as a sentence of this language has it: "order_items" and "OrderItems" become "order items". */
-export function spoken(name: string, language: Language): string {
+export function spoken(column: string, language: Language): string {
+  // Cents are told as whole money.
+  const name = column.replace(/(?<=.)_?cents$/i, '');
   const arabic = language === 'ar' ? inSentences.get(meaningOf(name)) : undefined;
   if (!arabic)
     return name

@@ -97,7 +97,11 @@ function readMention(
   if (/^\d+([.٫]\d\d?)?$/.test(meaning))
     return [{ is: 'number', number: Number(meaning.replace('٫', '.')) }, 1];
 
-  const named = findNamed(terms.slice(start), schema);
+  const named = findNamed(
+    terms.slice(start),
+    schema,
+    before?.is === 'word' && /^(by|not)$/.test(before.word)
+  );
   // What one has "to reorder" is no "reorder level".
   const isDone = terms[start].lead === 'to' && named?.[0].is === 'column' && isNumeric(named[0].places);
   if (named && !isDone) return named;

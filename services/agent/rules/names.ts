@@ -50,23 +50,26 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
         .some((word) => isMeant(word) && (kind === 'date' || (word.endsWith('ing') && said.endsWith('ed'))))
     );
     return onlyOne(tables.filter(({ meaning }) => isMeant(meaning))) ?? columnsAt(places);
-  },
-
-  /** "Assignee" for whom assignee_id refers to. Of two such columns in one table, neither is meant for sure. */
-  (said, { references }) => {
-    // Who somebody's manager is, is another question than who somebody is.
-    const found = references.filter(({ from, to, role }) => from !== to && ` ${role} `.includes(` ${said} `));
-    const isClear = found.every(
-      ({ from, to }) =>
-        to === found[0].to && references.filter((each) => each.from === from && each.to === to).length === 1
-    );
-    return found.length > 0 && isClear ? { is: 'table', table: found[0].to } : null;
   }
 ];
 
+/**
+ * "Without an assignee", "per captain": whom assignee_id refers to. Of two such columns in one table, neither is meant
+ * for sure. All captains by themselves are fewer than the employees.
+ */
+function byRole(said: string, { references }: Schema): Named | null {
+  // Who somebody's manager is, is another question than who somebody is.
+  const found = references.filter(({ from, to, role }) => from !== to && ` ${role} `.includes(` ${said} `));
+  const isClear = found.every(
+    ({ from, to }) =>
+      to === found[0].to && references.filter((each) => each.from === from && each.to === to).length === 1
+  );
+  return found.length > 0 && isClear ? { is: 'table', table: found[0].to } : null;
+}
+
 /** The table or column that these terms begin with, and how many of them name it. */
-export function findNamed(terms: Term[], schema: Schema): [Named, number] | null {
-  for (const name of NAMINGS)
+export function findNamed(terms: Term[], schema: Schema, isReferred: boolean): [Named, number] | null {
+  for (const name of isReferred ? [...NAMINGS, byRole] : NAMINGS)
     for (let length = Math.min(LONGEST, terms.length); length > 0; length--) {
       const said = terms.slice(0, length).map(({ meaning }) => meaning);
       // "Sales" is what was earned, also where a table is called so.

@@ -4,6 +4,7 @@ import type { Schema, Table } from '../catalogue.ts';
 import type { Language } from '../language.ts';
 import { tellPeriod, type Period } from './periods.ts';
 import { readQuestion, recognizeValues, type StoredValue } from './mentions.ts';
+import { currencyIn } from './currencies.ts';
 import { dateOf, hiddenIncome, isFreeText, isIncome, isParty, moneyOf, nameOf } from './conventions.ts';
 import { isDistinct, isMoney, type Intent } from './understanding/intent.ts';
 import { understand } from './understanding/understand.ts';
@@ -107,7 +108,7 @@ export function leadBack(understood: Intent | null, named: Table[], setting: Set
   const rank = (table: Table) => (named.includes(table) ? Infinity : (table.rowCount ?? 0));
   const tables = known.toSorted((a, b) => Number(rank(b) > rank(a)) - Number(rank(b) < rank(a)));
   const [sold] = tables
-    .filter((table) => moneyOf(table) && dateOf(table) && isIncome(table))
+    .filter((table) => moneyOf(table) && dateOf(table) && isIncome(table) && !isMixed(table))
     .sort((a, b) => hiddenIncome(a) - hiddenIncome(b));
   const revenue: Intent[] = sold
     ? [{ ...whole(sold), measure: { how: 'sum', columns: moneyOf(sold)! }, group: { unit: 'month' } }]
@@ -126,6 +127,10 @@ export function leadBack(understood: Intent | null, named: Table[], setting: Set
     setting
   );
 }
+
+/** Where amounts may be in several currencies, their sum is no sure answer. */
+const isMixed = (table: Table): boolean =>
+  currencyIn({ ...whole(table), measure: { how: 'sum', columns: moneyOf(table)! } }) !== undefined;
 
 const inAll = (table: Table): Intent[] => [{ ...whole(table), measure: COUNT }];
 

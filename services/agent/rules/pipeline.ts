@@ -10,7 +10,9 @@ import {
   isInCents,
   keyOf,
   nameOf,
-  signsOfGone
+  namedApart,
+  signsOfGone,
+  withoutCents
 } from './conventions.ts';
 import {
   MOST_GROUPS,
@@ -22,7 +24,14 @@ import {
   type Statement,
   type StatementWriter
 } from './statement.ts';
-import { isDistinct, joinsOf, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
+import {
+  isDistinct,
+  joinsOf,
+  labelOfGroup,
+  looseJoinsOf,
+  type Filter,
+  type Intent
+} from './understanding/intent.ts';
 
 type Stage = Record<string, unknown>;
 type Expression = unknown;
@@ -48,7 +57,8 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
   function write(intent: Intent): Statement {
     const { table, measure, group, filters, periods, date, order } = intent;
     const at = (place: Place) => field(table, place.table, place.column.name);
-    const joins = joinsOf(schema, intent).flatMap((step) => join(table, step));
+    const loose = looseJoinsOf(schema, intent);
+    const joins = joinsOf(schema, intent).flatMap((step) => join(table, step, loose.includes(step)));
     const conditions = filters
       .filter((filter) => filter !== measure?.part)
       .map((filter) => condition(filter, at(filter.place)));
@@ -126,19 +136,19 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
 
   /** Documents by what people know them by, with the names of what they belong to. */
   function list({ table, order, limit, asked }: Intent, first: Stage[]): Statement {
-    const columns = columnsToShow(table, asked).map(({ name }): [string, Expression] => [
-      name,
-      orNull(`$${name}`)
-    ]);
+    const columns = columnsToShow(table, asked).map(({ name }): [string, Expression] =>
+      isInCents(name) ? [withoutCents(name), { $divide: [`$${name}`, 100] }] : [name, orNull(`$${name}`)]
+    );
     const joins: Stage[] = [];
     const known = new Set(first.map((stage) => JSON.stringify(stage)));
     let next = 1;
     for (const step of schema.references.filter(({ from }) => from === table)) {
       const other = nameOf(step.to);
       if (!other || step.to === table || columns.length > 7) continue;
-      const stages = join(table, step, true);
+      const to = namedApart(step, schema);
+      const stages = join(table, { ...step, to }, true);
       if (!known.has(JSON.stringify(stages[0]))) joins.push(...stages);
-      columns.splice(next++, 0, [singular(step.to.label), orNull(called(table, step.to))]);
+      columns.splice(next++, 0, [singular(to.label), orNull(called(table, to))]);
     }
     const sorted =
       order && order.place !== 'measure'

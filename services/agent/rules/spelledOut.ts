@@ -19,7 +19,7 @@ function withoutKind(labels: string[]): string[] {
 
 /** Short forms that another word would explain too, told by where they stand. */
 const CLEAR: [short: RegExp, word: string][] = [
-  [/(?<=^|_)del(?=_?(fl|ind|yn))/i, 'deleted'],
+  [/(?<=^|_)del(?=$|_?(fl|ind|yn))/i, 'deleted'],
   [/^st(s|at)?$/i, 'status'],
   [/^di?sc?(?=_?(pct|perc))/i, 'discount'],
   [/^li?st(?=_?pr)/i, 'list']

@@ -13,13 +13,16 @@ import {
   isRevenue,
   keyOf,
   nameOf,
-  signsOfGone
+  namedApart,
+  signsOfGone,
+  withoutCents
 } from './conventions.ts';
 import {
   isDistinct,
   isMoney,
   joinsOf,
   labelOfGroup,
+  looseJoinsOf,
   type Filter,
   type Intent
 } from './understanding/intent.ts';
@@ -180,7 +183,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       .filter(Boolean)
       .join(' AND ');
 
-  function condition(filter: Filter): string {
+  function condition(filter: Filter, isJoined = false): string {
     const column = at(filter.place);
     if (filter.is === 'one of') {
       const { values, isNegated } = filter;
@@ -188,7 +191,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
         values.length === 1
           ? `${column} ${isNegated ? '<>' : '='} ${text(values[0])}`
           : `${column} ${isNegated ? 'NOT IN' : 'IN'} (${values.map(text).join(', ')})`;
-      return isNegated && filter.place.column.isNullable ? `(${column} IS NULL OR ${is})` : is;
+      return isNegated && (isJoined || filter.place.column.isNullable) ? `(${column} IS NULL OR ${is})` : is;
     }
     if (filter.is === 'without') {
       const { path, period } = filter;
@@ -227,7 +230,8 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
 
   function write(intent: Intent): Statement {
     const { table, measure, group, filters, periods, date, order } = intent;
-    const joins = joinsOf(schema, intent).map(joinOf);
+    const loose = looseJoinsOf(schema, intent);
+    const joins = joinsOf(schema, intent).map((step) => (loose.includes(step) ? 'LEFT ' : '') + joinOf(step));
     const key = measure?.once && own(measure.once, keyOf(measure.once));
     const factors = measure?.columns.map((column, index) =>
       index > 0 && isDiscountPercent(column)
@@ -236,7 +240,9 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     );
     const figure = factors?.join(' * ') || key;
     const isShare = measure?.how === 'share';
-    const conditions = filters.filter((filter) => filter !== measure?.part).map(condition);
+    const conditions = filters
+      .filter((filter) => filter !== measure?.part)
+      .map((filter) => condition(filter, filter.place.table !== table));
     const times = date ? periods.map((period) => within(date, period)) : [];
     if (times.length === 2) conditions.push(`(${times.map((time) => `(${time})`).join(' OR ')})`);
     else conditions.push(...times);
@@ -300,17 +306,19 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     const ranked = order && order.place !== 'measure' ? order.place : null;
     if (ranked && !shown.some(({ column }) => column === ranked.column)) shown.splice(-1, 1, ranked);
     const columns = shown.map((place) => {
-      const { name: called, stored } = place.column;
-      return at(place) + (stored === called ? '' : ` AS ${name(called)}`);
+      const { name: shown, stored } = place.column;
+      if (isInCents(shown)) return `round(${exact(place.table, shown)}, 2) AS ${name(withoutCents(shown))}`;
+      return at(place) + (stored === shown ? '' : ` AS ${name(shown)}`);
     });
     const joined = new Set(joins);
     let next = 1;
     for (const step of schema.references.filter(({ from: rows }) => rows === table)) {
       const other = nameOf(step.to);
       if (!other || step.to === table || columns.length > 7) continue;
-      const join = joinOf(step);
+      const to = namedApart(step, schema);
+      const join = joinOf({ ...step, to });
       if (!joined.has(join)) joined.add(`LEFT ${join}`);
-      columns.splice(next++, 0, `${called(step.to)} AS ${name(singular(step.to.label))}`);
+      columns.splice(next++, 0, `${called(to)} AS ${name(singular(to.label))}`);
     }
     const orderBy = ranked
       ? `${at(ranked)} ${order!.isRising ? 'ASC' : 'DESC'}`
@@ -380,7 +388,7 @@ export function columnOf({ from = '', to = '' }: Period): string {
 /** What the figure is called in the result. */
 export function labelOf(intent: Intent): string {
   const { table, measure } = intent;
-  const sum = isMoney(intent) && isRevenue(table) ? 'revenue' : measure?.columns[0]?.replace(/_?cents$/i, '');
-  const label = measure?.once?.label ?? sum ?? table.label;
+  const sum = isMoney(intent) && isRevenue(table) ? 'revenue' : withoutCents(measure?.columns[0] ?? '');
+  const label = measure?.once?.label ?? (sum || table.label);
   return measure?.how === 'avg' ? `average_${label}` : label;
 }

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { readSchema } from '../catalogue.ts';
 import type { Language } from '../language.ts';
 import { readCodes } from './codes.ts';
+import { keepCurrenciesApart } from './currencies.ts';
 import { explainFailure } from './failures.ts';
 import { moveToData } from './periods.ts';
 import { leadBack, leadOn } from './nextQuestions.ts';
@@ -102,6 +103,9 @@ it.each([
   ['date_of_birth date,registered_at timestamp', 'registered_at'],
   ['booked_at timestamp,scheduled_at timestamp', 'scheduled_at'],
   ['birthdate date,joined_at timestamp', 'joined_at'],
+  ['requested_on date,night date', 'night'],
+  ['booked_on date,visit_date date', 'visit_date'],
+  ['died_on date', undefined],
   ['last_update timestamp', undefined]
 ])('of %s, %s is the time of a row', (columns, name) =>
   expect(dateOf(schemaOf({ visits: columns }).tables[0])).toBe(name)
@@ -111,6 +115,7 @@ it.each([
   ['how many countries do we sell to', 'count(DISTINCT customers.country)'],
   ['how many customers ordered in 2025', 'count(DISTINCT customers.id)'],
   ["revenue without Germany and Cote d'Ivoire", "customers.country NOT IN ('Germany', 'Côte d''Ivoire')"],
+  ['orders without Germany', 'LEFT JOIN shop.customers'],
   ['revenue of products under 10 euros', 'products.price < 10'],
   ['most popular products', 'count(*) AS order_items'],
   ['which employee earns the most', 'ORDER BY employees.salary DESC'],
@@ -160,7 +165,38 @@ const CLUB = schemaOf({
   payments: 'id integer,member_id integer,amount numeric,status text,due_on date,paid_at timestamp|null'
 });
 
+const FERRY = schemaOf({
+  ports: 'id integer,name text',
+  routes: 'id integer,origin_port_id integer,destination_port_id integer,distance integer',
+  vessels: 'id integer,name text',
+  passengers: 'id integer,full_name text,email text,joined_on date',
+  pets: 'id integer,passenger_id integer,name text',
+  sailings: 'id integer,vessel_id integer,departs_at timestamp',
+  bookings:
+    'id integer,passenger_id integer,sailing_id integer,booked_on date,total_cents integer,currency text'
+});
+// Not told by names alone.
+for (const step of ['origin_port', 'destination_port']) {
+  const [to, from] = FERRY.tables;
+  FERRY.references.push({
+    from,
+    column: `${step}_id`,
+    to,
+    toColumn: 'id',
+    role: step.replace('_', ' '),
+    isDeclared: true
+  });
+}
+
 it.each([
+  [
+    'list all routes',
+    FERRY,
+    /origin_port.name AS origin_port.+ AS origin_port ON origin_port.id = routes.origin_port_id/
+  ],
+  ['how many vessels did we sell in 2025', FERRY, null],
+  ['how many pets in 2025', FERRY, null],
+  ['bookings over 100', FERRY, /round\(bookings.total_cents \/ 100.0, 2\) AS total.+total_cents > 10000/],
   ['how many customers', OLD, /FROM shop.tbl_cust .+del_flg.+ NOT IN \('y',/],
   ['revenue by country', OLD, /ctry_cd AS .+ sum\("order".amt_net\) .+ord_sts.+ NOT IN \('canc',/],
   ['orders delivered in May 2025', OLD, /dlv_dt >= '2025-05-01'/],
@@ -202,6 +238,20 @@ it.each([
   if (!sql) return expect(understood).toBeNull();
   const { query } = createWriter('postgres', schema)!.write(understood!);
   expect((query as { sql: string }).sql.replace(/\s+/g, ' ')).toMatch(sql);
+});
+
+it.each([
+  ['revenue in 2025', ['EUR', 'NOK'], { group: { place: { column: { name: 'currency' } } } }],
+  ['revenue in 2025', ['EUR'], null],
+  ['revenue by month', ['EUR', 'NOK'], { currencies: ['EUR', 'NOK'] }],
+  ['bookings over 100', ['EUR', 'NOK'], { currencies: ['EUR', 'NOK'] }],
+  ['how many bookings', ['EUR', 'NOK'], null]
+])('%s in %j: amounts of several currencies are never one', async (question, held, expected) => {
+  const { intent } = understand(readQuestion(question, FERRY, '2026-01-15'), FERRY, '2026-01-15');
+  const writer = createWriter('postgres', FERRY);
+  const read = async () => ({ records: held.map((currency) => ({ currency, bookings: 1 })), hasMore: false });
+  const database = { schema: FERRY, writer, read, recognize: async () => [] };
+  expect(await keepCurrenciesApart(database, intent!)).toMatchObject(expected ?? intent!);
 });
 
 it('finds what codes mean by the one kind of them that has all values of a column', async () => {

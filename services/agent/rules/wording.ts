@@ -1,9 +1,11 @@
+import { isDeepStrictEqual } from 'node:util';
 import { columnsOf } from '@halcyr/shared/rowColumns';
 import type { Table } from '../catalogue.ts';
 import type { Language } from '../language.ts';
+import { currencyIn } from './currencies.ts';
 import { singular, spoken } from './lexicon.ts';
 import { tellPeriod } from './periods.ts';
-import { isPayment, isReduced, isRevenue, isState } from './conventions.ts';
+import { currencyNamed, isPayment, isReduced, isRevenue, isState } from './conventions.ts';
 import { isMoney, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
 
 type Row = Record<string, unknown>;
@@ -38,6 +40,8 @@ const PHRASES = {
       change: string | null
     ) =>
       `${subject}: **${after}** (${second}), after ${before} (${first}).${change ? ` That is **${change}**.` : ''}`,
+    currencies: (names: string) =>
+      `These amounts are in several currencies (${names}), so I can't add them up or compare them. Ask for one of them.`,
     more: (percent: string) => `${percent} % more`,
     less: (percent: string) => `${percent} % less`,
     sorted: (subject: string, column: string, isRising: boolean) =>
@@ -105,6 +109,8 @@ const PHRASES = {
       change: string | null
     ) =>
       `${subject}: **${after}** (${second})، بعد ${before} (${first}).${change ? ` أي **${change}**.` : ''}`,
+    currencies: (names: string) =>
+      `هذه المبالغ بعدة عملات (${names})، فلا يمكن جمعها أو مقارنتها. اسأل عن عملة واحدة منها.`,
     more: (percent: string) => `زيادة ${percent}٪`,
     less: (percent: string) => `انخفاض ${percent}٪`,
     sorted: (subject: string, column: string, isRising: boolean) =>
@@ -181,7 +187,7 @@ export function figureOf(intent: Intent, language: Language): string {
         : name(measure.columns[0])
     );
   if (isMoney(intent) && isRevenue(table)) return name('revenue');
-  return phrases.total(name(isMoney(intent) ? table.label : measure.columns[0].replace(/_?cents$/i, '')));
+  return phrases.total(name(isMoney(intent) ? table.label : measure.columns[0]));
 }
 
 export const groupName = ({ group, table }: Intent, language: Language): string | null =>
@@ -234,7 +240,8 @@ export function subjectOf(intent: Intent, language: Language): string {
   const details = [
     ...tellPeriods(intent, language),
     ...intent.filters.map((filter) => tellFilter(filter, language)),
-    ...(isGross ? [phrases.beforeDiscounts] : [])
+    ...(isGross ? [phrases.beforeDiscounts] : []),
+    ...(isMoney(intent) ? [currencyNamed(intent.measure!.columns[0]) ?? []].flat() : [])
   ];
   const subject = capitalize(group ? phrases.by(figure, group) : figure);
   return details.length > 0 ? `${subject} (${details.join(language === 'ar' ? '، ' : ', ')})` : subject;
@@ -283,7 +290,10 @@ export function describeResult(
     (best, row) => (Number(row[last]) > Number(best[last]) !== isRising ? row : best),
     known[0] ?? records[0]
   );
-  const sentence = phrases.groups(subject, isRising, cell(top[keys[0]]), figure(top[last]));
+  const isApart = isDeepStrictEqual(currencyIn(intent), group);
+  const sentence = isApart
+    ? `${subject}:`
+    : phrases.groups(subject, isRising, cell(top[keys[0]]), figure(top[last]));
   // A chart shows the same rows.
   if (intent.isChart) return sentence;
   const figures = records.map((row) => ({

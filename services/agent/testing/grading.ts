@@ -25,5 +25,6 @@ export const holds = (text: string, value: unknown): boolean =>
 
 /** Whether the agent says that it doesn't understand, and tells no figure. */
 export const isRefusal = (answer: string): boolean =>
-  /^(I don't know what to do with|I don't understand|لا أعرف كيف أتعامل|لم أفهم)/.test(answer) &&
-  !answer.includes('**');
+  /^(I don't know what to do with|I don't understand|These amounts are in several|لا أعرف كيف أتعامل|لم أفهم|هذه المبالغ بعدة)/.test(
+    answer
+  ) && !answer.includes('**');

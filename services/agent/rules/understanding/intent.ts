@@ -75,6 +75,12 @@ export const tablesOf = (group: Group | undefined): Table[] =>
 export const isMoney = ({ table, measure }: Pick<Intent, 'table' | 'measure'>): boolean =>
   measure !== undefined && measure.columns.length > 0 && moneyOf(table)?.join() === measure.columns.join();
 
+/** The steps that only lead to what rows should not be: an order without a customer is none from Germany, either. */
+export function looseJoinsOf(schema: Schema, intent: Intent): Reference[] {
+  const firm = joinsOf(schema, { ...intent, filters: intent.filters.filter(({ isNegated }) => !isNegated) });
+  return joinsOf(schema, intent).filter((step) => !firm.includes(step));
+}
+
 /** The ways from the rows that are asked to what else is needed of other tables, each step once. */
 export function joinsOf(schema: Schema, { table, measure, group, filters, date }: Intent): Reference[] {
   const needed = [...tablesOf(group), ...filters.map(({ place }) => place.table)];

@@ -1,5 +1,5 @@
 import type { Table } from '../../catalogue.ts';
-import { dateOf, pathsFrom } from '../conventions.ts';
+import { dateOf, isParty, pathsFrom } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
 import { periodBefore, resolve, type Period } from '../periods.ts';
 import { closest } from './conditions.ts';
@@ -57,8 +57,10 @@ function compare(periods: Period[], isGrowth: boolean, isParted: boolean, today:
   return isGrowth && from && to ? [periodBefore({ from, to }), period] : null;
 }
 
-/** The time of the rows, else that of the closest ones that they belong to. */
+/** The time of the rows, else that of the closest ones that they belong to: a line's order, but not an animal's owner. */
 export function findDate(table: Table, { schema }: Question): Place | undefined {
-  const found = [...pathsFrom(schema, table).keys()].find(dateOf);
+  const found = [...pathsFrom(schema, table).keys()].find(
+    (each) => dateOf(each) && (each === table || !isParty(each))
+  );
   return found && { table: found, column: found.columns.find(({ name }) => name === dateOf(found))! };
 }

@@ -49,7 +49,9 @@ export const TOPICS: Rule<Question>[] = [
     return (question.says('count', 'howMany', 'most', 'more') ? tables : []).flatMap((owner) =>
       question.schema.tables.flatMap((table) => {
         const named = tables.filter((phrase) => phrase.table === table && !phrase.lead);
-        const isTold = named.length > 0 || (isSold && told.moneyOf(table));
+        // What was paid for time at a telescope sold none.
+        const isLine = told.isPayer(owner.table) || table.belongsTo.includes(owner.table);
+        const isTold = named.length > 0 || (isSold && isLine && told.moneyOf(table));
         return table !== owner.table && isTold && told.findPath(question.schema, table, owner.table)
           ? [
               figure(
