@@ -1,5 +1,6 @@
 import type { Schema, Table } from '../catalogue.ts';
 import type { ReadResult } from './database.ts';
+import { isState } from './conventions.ts';
 import type { Place, StoredValue } from './mentions.ts';
 import type { Statement, StatementWriter } from './statement.ts';
 
@@ -21,7 +22,11 @@ export async function readCodes(
 ): Promise<void> {
   const table = findCodes(schema);
   const places = schema.tables.flatMap((each) => each.columns.map((column) => ({ table: each, column })));
-  const coded = places.filter((place) => place.table !== table && isCode(place));
+  const coded = places.filter(
+    (place) =>
+      place.table !== table &&
+      (isCode(place) || (isState(place.column) && place.column.stored !== place.column.name))
+  );
   if (!table || coded.length === 0) return;
   const rows = { table, filters: [], periods: [], asked: table.columns, isChart: false, limit: 1000 };
   const [told, held] = [await read(write(rows)), await read(categories(coded))];

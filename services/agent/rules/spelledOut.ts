@@ -5,16 +5,18 @@ type Collection = DatabaseInfo['databases'][number]['collections'][number];
 
 /** What columns tell, beside the nouns that questions have. Of two that fit, the first is meant. */
 const WORDS =
-  'date,time,name,line,color,salary,number,code,type,description,amount,quantity,price,percent,count,flag,active,status,first,last,birth,paid,created,updated,stock,unit,gross,credit,discount,balance,address,phone,contact,delivery,destination,expiry,inspection,next,planned,standard,registration,payment,hours,litre,maintenance'.split(
+  'date,time,name,line,color,salary,number,code,type,description,amount,quantity,price,percent,count,flag,active,status,first,last,birth,paid,created,updated,stock,unit,gross,credit,discount,balance,address,phone,contact,delivery,destination,expiry,inspection,next,planned,standard,registration,payment,hours,litre,maintenance,reason,year'.split(
     ','
   );
 const KINDS = /^(tbl|tb|t|dim|fact|fct|vw|v)_(?=.)|(?<=.)_(hd|hdr|head|header|mst|master)$/gi;
-/** What all tables begin with says nothing of one. */
-function withoutKind(labels: string[]): string[] {
-  const [first] = labels[0]?.split('_') ?? [];
-  const isShared =
-    labels.length > 2 && !isKnown(first) && labels.every((label) => label.startsWith(`${first}_`));
-  return labels.map((label) => (isShared ? label.slice(first.length + 1) : label.replace(KINDS, '')));
+/** `tbl_cust` is about customers, and the lines of `ordh` are in `ordl`. */
+function withoutKind(all: string[]): string[] {
+  const heads = all.filter((label) => /h$/i.test(label) && all.includes(label.replace(/h$/i, 'l')));
+  const labels = all.map((label) => {
+    const head = heads.find((each) => each.slice(0, -1) === label.slice(0, -1));
+    return head ? label.slice(0, -1) + (label === head ? '' : '_line') : label;
+  });
+  return labels.map((label) => label.replace(KINDS, ''));
 }
 
 /** Short forms that another word would explain too, told by where they stand. */
@@ -22,11 +24,31 @@ const CLEAR: [short: RegExp, word: string][] = [
   [/(?<=^|_)del(?=$|_?(fl|ind|yn))/i, 'deleted'],
   [/^st(s|at)?$/i, 'status'],
   [/^di?sc?(?=_?(pct|perc))/i, 'discount'],
-  [/^li?st(?=_?pr)/i, 'list']
+  [/^li?st(?=_?pr)/i, 'list'],
+  [/^u(?=_?pri?c)/i, 'unit_']
 ];
+
+/** Where no references are declared, a column refers to the table whose key is called the same. */
+function referTo(collections: Collection[], { name, schema }: Collection) {
+  const isDeclared = collections.some((each) => each.schema?.foreignKeys?.length);
+  if (isDeclared) return schema?.foreignKeys ?? [];
+  return collections.flatMap((other) => {
+    const [key, ...more] = other.schema?.primaryKey ?? [];
+    const isMeant = other.name !== name && more.length === 0 && /^.+(no|nr|cd|id)$/i.test(key ?? '');
+    return isMeant && schema!.primaryKey?.join() !== key && schema!.fields.some((field) => field.name === key)
+      ? [{ columns: [key], references: other.name, referencedColumns: [key] }]
+      : [];
+  });
+}
+
+/** "C" of `cno`, with which the other columns of customers may begin, too: `cnam`. */
+const prefixOf = ({ schema }: Collection): string =>
+  /^([a-z])n[or]$/i.exec(schema?.primaryKey?.length === 1 ? schema.primaryKey[0] : '')?.[1] ?? '';
 
 /** No word, but what is left of one: "dt", "qty". */
 const IS_BARE = /^[a-z][^aeiou]+$/;
+
+const NUMBER = /^(int|num|dec)/i;
 
 /** The type of days that are kept as numbers like 20250131. */
 export const NUMBERED_DATE = 'date as number';
@@ -59,7 +81,21 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
   };
   const tables = spellAll(labels);
   const fieldsOf = new Map(
-    collections.map(({ name, schema }) => [name, spellAll(schema?.fields.map((field) => field.name) ?? [])])
+    collections.map((collection) => {
+      const { name, schema } = collection;
+      const fields = schema?.fields ?? [];
+      const prefix = prefixOf(collection);
+      const spelled = spellAll(fields.map((field) => field.name));
+      for (const { name: field } of prefix ? fields : []) {
+        const own = field.startsWith(prefix) && spelled.get(field) === field ? spell(field.slice(1)) : '';
+        const isClear = own !== field.slice(1) && ![...spelled.values()].includes(own);
+        if (own && isClear) spelled.set(field, own);
+      }
+      // Nautical miles are no name.
+      for (const field of fields)
+        if (/_nm$/i.test(field.name) && NUMBER.test(field.types[0])) spelled.set(field.name, field.name);
+      return [name, spelled];
+    })
   );
 
   function spellCollection(collection: Collection): Collection {
@@ -71,12 +107,11 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
       label,
       schema: schema && {
         fields: schema.fields.map(({ name: stored, types }) => {
-          const isDay =
-            /(^|_)date$/i.test(called(stored)) && types.some((type) => /^(int|num|dec)/i.test(type));
+          const isDay = /(^|_)date$/i.test(called(stored)) && types.some((type) => NUMBER.test(type));
           return { name: called(stored), stored, types: isDay ? [NUMBERED_DATE, 'null'] : types };
         }),
         primaryKey: schema.primaryKey?.map((column) => called(column)),
-        foreignKeys: schema.foreignKeys?.map((key) => ({
+        foreignKeys: referTo(collections, collection).map((key) => ({
           ...key,
           columns: key.columns.map((column) => called(column)),
           referencedColumns: key.referencedColumns.map((column) => called(column, key.references))
@@ -99,7 +134,9 @@ function findWord(short: string, vocabulary: string[]): string | undefined {
   const whole = words.find((word) => bare(word) === short);
   if (whole || short.length < 3 || short.length > 5) return whole;
   const isScattered = (word: string) =>
-    short.at(-1) === word.at(-1) && new RegExp([...short].join('.*')).test(word);
+    word.length < 3 * short.length &&
+    short.at(-1) === word.at(-1) &&
+    new RegExp([...short].join('.*')).test(word);
   return (
     words.find((word) => word.startsWith(short) || bare(word).startsWith(short)) ??
     (IS_BARE.test(short) ? words.find(isScattered) : undefined)
