@@ -271,6 +271,8 @@ const TRICKY: [string, string | null][] = [
   ['how much did revenue increase from 2024 to 2025', GROWTH],
   ['revenue of December compared to last year', null],
   ['older customers', null],
+  // The data ends in December, though nobody was hired for long.
+  ['how many employees were hired this month', 'select 0'],
   ['revenue per hotel', null],
   ['is Lantern Café our best customer', null],
   ['revenue growth by country', best('c.country', year(2025))],

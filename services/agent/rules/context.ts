@@ -23,7 +23,7 @@ export function goesOn(question: string, mentions: Mention[]): boolean {
   const isRanked = isBack && mentions.some(isRanking);
   const isChange = (mention: Mention, index: number) =>
     ['period', 'unit'].includes(mention.is) ||
-    isWord(mention, 'by', 'chart') ||
+    isWord(mention, 'by', 'chart', 'for') ||
     (isBack && isWord(mention, 'count', 'howMany')) ||
     (isRanked && mention.is === 'table') ||
     (leads && (isRanking(mention) || isWord(mention, 'not', 'late'))) ||
@@ -56,10 +56,6 @@ export function goOn(before: Mention[], said: Mention[]): Mention[] {
     (isWord(mention, 'not') &&
       before[index + 1]?.is === 'value' &&
       isReplaced(before[index + 1], index + 1)) ||
-    // "Top 5 customers", and then "by country", wants the top 5 countries.
-    ((has('unit') || has('column')) &&
-      mention.is === 'table' &&
-      before.slice(Math.max(index - 2, 0), index).some(isRanking)) ||
     (mention.is === 'value' && mention.found.some(({ place }) => columns.includes(place.column))) ||
     (isParted &&
       (['unit', 'column'].includes(mention.is) || isWord(mention, 'by') || isWord(before[index - 1], 'by')));

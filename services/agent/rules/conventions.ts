@@ -21,13 +21,13 @@ const find = (table: Table, ...names: string[]) =>
 
 /** A birth, a limit, an end or a later change: none of them is the time of the row itself. */
 const OTHER_TIME =
-  /birth|born|\b(dob|died|death|last|next|planned|promised|expected|login|seen|updated?|modified|modification|changed|edited|due|expir\w+|valid|deadline|required|left|end(s|ed)?|deleted)\b/;
+  /birth|born|\b(dob|died|death|last|next|planned|promised|expected|login|seen|updated?|modified|modification|changed|edited|due|expir\w+|valid|deadline|required|left|retired|end(s|ed)?|deleted)\b/;
 /** What happens to a row later on. */
 export const LATER = /\b(cancelled|closed|paid|returned|shipped|delivered|solved|resolved)\b/;
 const TAKES_PLACE = /^(scheduled|held|performed|start(s|ed)?)_?(at|on|for|date|time)$/i;
 
 /** "Visit date" of a visit, or "night": its own time, beside which "booked on" only tells when that was written down. */
-const isOwnTime = ({ meaning }: Table, column: Column): boolean =>
+export const isOwnTime = ({ meaning }: Table, column: Column): boolean =>
   /^(date|day|night)$/.test(column.meaning) || column.meaning === `${meaning} date`;
 
 /** When what a row is about took place, else when it was written down. */
@@ -37,6 +37,12 @@ export const dateOf = remember((table): string | undefined => {
   const held = dates.find(({ name }) => TAKES_PLACE.test(name));
   return (held ?? dates.find((column) => isOwnTime(table, column)) ?? first)?.name;
 });
+
+/** When a thing was built. */
+export const yearOf = (table: Table): string | undefined =>
+  table.columns.find(
+    ({ kind, meaning }) => kind === 'number' && /^((built|model|production) )?year( built)?$/.test(meaning)
+  )?.name;
 
 /** Lessons and the like, of which many go by one name. */
 export const isOccasion = (table: Table): boolean =>
@@ -60,8 +66,8 @@ export const endOf = remember((table): Column | undefined => {
   const ends = isLasting(table)
     ? /^(cancelled|terminated|left)/i
     : /employee$/.test(table.meaning)
-      ? /^(left|leave|leaving|end|exit|termination)/i
-      : /^(left|retired|resigned|departed|scrapped)/i;
+      ? /^(left|leave|leaving|end|exit|terminat)/i
+      : /^(left|retired|resigned|departed|scrapped|died)/i;
   return table.columns.find(({ name, kind, isNullable }) => kind === 'date' && isNullable && ends.test(name));
 });
 
@@ -137,7 +143,7 @@ const TOTALS = 'total,total_amount,grand_total,amount,revenue,total_price'.split
 
 const SPENDING = /\b(expense|refund|cost|payroll|salary|purchase|fuel|maintenance|repair|claim|commission)\b/;
 
-const PARTIAL = /tax|vat|discount|fee|ship|shp|tip|share|goal|target|count|items|quantity/i;
+const PARTIAL = /tax|vat|discount|toll|deposit|fee|ship|shp|tip|share|goal|target|count|items|quantity/i;
 
 /** The columns of an amount of money; two are multiplied. */
 export const moneyOf = remember((table): string[] | null => {
@@ -155,15 +161,8 @@ export const moneyOf = remember((table): string[] | null => {
   const price = find(table, 'unit_price', 'price', 'unit_price_cents', 'price_cents');
   const discount = table.columns.find(({ name }) => isDiscountPercent(name));
   if (quantity && price) return [quantity, price, ...(discount ? [discount.name] : [])];
-  // "Days" at a "daily fee"
-  for (const [units, each] of [
-    ['days', 'daily'],
-    ['nights', 'nightly'],
-    ['hours', 'hourly']
-  ]) {
-    const rate = table.columns.find(({ name }) => new RegExp(`^${each}_?(fee|rate|price)$`, 'i').test(name));
-    if (rate && find(table, units)) return [find(table, units)!, rate.name];
-  }
+  const [days, daily] = [find(table, 'days'), find(table, 'daily_fee', 'daily_rate', 'daily_price')];
+  if (days && daily) return [days, daily];
   const cost = table.columns.find(({ name, kind }) => kind === 'number' && /(^|_)cost$/i.test(name));
   if (cost && SPENDING.test(table.meaning)) return [cost.name];
   return null;
@@ -196,16 +195,12 @@ export const salaryPlace = (table: Table): Place | null =>
 export const worthPlace = (table: Table): Place | null =>
   numberIn(table, (name) => /^(score|points|mark|rating|stars|result|value)$/i.test(name));
 
-/** What "over 100" means of a row: its amount, its price, what it is worth; rooms may cost what their type does. */
-export function amountPlace(table: Table, { references }: Schema): Place | null {
-  const own =
-    moneyPlace(table) ??
-    pricePlace(table) ??
-    worthPlace(table) ??
-    numberIn(table, (name) => /budget/i.test(name));
-  const parents = references.filter(({ from }) => from === table).flatMap(({ to }) => pricePlace(to) ?? []);
-  return own ?? (parents.length === 1 ? parents[0] : null);
-}
+/** What "over 100" means of a row: its amount, its price, what it is worth. */
+export const amountPlace = (table: Table): Place | null =>
+  moneyPlace(table) ??
+  pricePlace(table) ??
+  worthPlace(table) ??
+  numberIn(table, (name) => /budget/i.test(name));
 
 /** Payments and the like are money themselves: their total is no number of them. */
 export const isAmount = (table: Table): boolean =>
@@ -255,8 +250,10 @@ export function pathsFrom(schema: Schema, from: Table): Paths {
   const found: Paths = known.get(from) ?? new Map([[from, []]]);
   if (known.has(from)) return found;
   known.set(from, found);
-  // Who sold something stands with the sale; who looks after its customer is another.
-  const references = schema.references.toSorted((a, b) => Number(isPayer(a.to)) - Number(isPayer(b.to)));
+  // Who sold something stands with the sale; who looks after its customer is another. Where a captain lives is no port of
+  // the ship.
+  const rank = ({ to }: Reference) => (isPayer(to) ? 2 : isPerson(to) ? 1 : 0);
+  const references = schema.references.toSorted((a, b) => rank(a) - rank(b));
   for (const [end, path] of found)
     for (const reference of references)
       if (reference.from === end && !found.has(reference.to)) {
@@ -292,6 +289,7 @@ export const isFreeText = ({ table, column }: { table: Table; column: Column }):
   column.name === nameOf(table) || SINGULAR.test(column.name);
 
 export const isPerson = (table: Table): boolean =>
+  !table.columns.some(({ name }) => /species|breed/i.test(name)) &&
   table.columns.some(({ name }) => /(first|full)_?name|gender|birth|born|salary/i.test(name));
 
 /** Whether the rows are people, or firms that one deals with. */

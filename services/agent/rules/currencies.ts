@@ -39,12 +39,13 @@ export function currencyIn(intent: Intent): Group | undefined {
 export async function keepCurrenciesApart(
   { read, writer }: Database,
   intent: Intent
-): Promise<Intent | { currencies: string[] }> {
+): Promise<Intent | { currencies: string[] } | { error: string }> {
   const group = currencyIn(intent);
   if (!group) return intent;
   const counted = { ...intent, measure: { how: 'count' as const, columns: [] }, limit: undefined };
   const held = await read(writer!.write({ ...counted, group, order: undefined }));
-  if ('error' in held || held.records.length < 2) return intent;
+  if ('error' in held) return held;
+  if (held.records.length < 2) return intent;
   const currencies = held.records.map((row) => String(Object.values(row)[0]));
   return intent.measure && !intent.group ? { ...intent, group } : { currencies };
 }

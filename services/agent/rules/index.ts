@@ -8,12 +8,13 @@ import { RULES } from '../models.ts';
 import { findScene } from '../scenes.ts';
 import type { Stage, Turn } from '../turn.ts';
 import { drawChart, showVisuals } from '../visuals.ts';
+import { dateOf } from './conventions.ts';
 import { keepCurrenciesApart } from './currencies.ts';
 import { openDatabase, type Database, type ReadResult } from './database.ts';
 import { explainFailure } from './failures.ts';
 import { leadBack, leadOn, type Setting } from './nextQuestions.ts';
 import { startOf, tellPeriod } from './periods.ts';
-import type { Mention } from './mentions.ts';
+import type { Mention, Place } from './mentions.ts';
 import { recognizeInContext } from './recognize.ts';
 import { findSql, type SentSql } from './sql.ts';
 import { labelOf } from './statement.ts';
@@ -76,6 +77,7 @@ export function createRuleAnswerer(stage: Stage): Answerer {
       );
     }
     const asked = await keepCurrenciesApart(database, intent);
+    if ('error' in asked) return turn.say(explainFailure(asked.error, language));
     if ('currencies' in asked) return turn.say(phrases.currencies(asked.currencies.map(escape).join(', ')));
     if (isExtract) return save(turn, connection, writer.write(asked).query, language);
     return show(turn, database, asked, { schema, today, language });
@@ -118,8 +120,7 @@ async function show(turn: Turn, database: Database, asked: Intent, setting: Sett
   const times = relativeTimes(intent);
   const date = times?.date ?? intent.date;
   if (date && (isEmpty(result) || (times && intent.periods.length === 0))) {
-    const last = await read(writer!.newest(date));
-    const newest = 'error' in last ? '' : String(last.records[0]?.newest ?? '').slice(0, 10);
+    const newest = await newestIn(database, date);
     const lastDay = newest && tellPeriod({ from: newest, to: startOf('day', newest, 1) }, language);
     const moved = times && newest && moveTimes(intent, newest);
     if (moved) {
@@ -142,6 +143,21 @@ async function show(turn: Turn, database: Database, asked: Intent, setting: Sett
   turn.followUps = leadOn(intent, records, setting);
   if (intent.isChart) await draw(turn, intent, records, language);
   return turn.say(describeResult(intent, records, total, language));
+}
+
+/** The last day of the data: nobody was hired lately, but orders came in all the same. */
+async function newestIn({ schema, read, writer }: Database, date: Place): Promise<string> {
+  const others = schema.tables.flatMap((table) => {
+    const column = table.columns.find(({ name }) => name === dateOf(table));
+    return column && table !== date.table ? { table, column } : [];
+  });
+  const largest = others.toSorted((a, b) => (b.table.rowCount ?? 0) - (a.table.rowCount ?? 0));
+  const days = [];
+  for (const place of [date, ...largest.slice(0, 2)]) {
+    const last = await read(writer!.newest(place));
+    days.push('error' in last ? '' : String(last.records[0]?.newest ?? '').slice(0, 10));
+  }
+  return days.sort().at(-1)!;
 }
 
 /** Groups by what their codes stand for. */

@@ -12,16 +12,14 @@ amount: how much
 howMany: كم
 money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, did we collect, we collected, worth, bring in, brought in, did we raise, we raised, did we make, we make, we made, we have made, made the most, makes the most, we earned, we earn, we have earned, انفاق, انفقنا, ننفق, جمعنا, مشتريات, ايرادات, ايراد, مبيعات, دخل, قيمه
 sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, نبيع, باع, مبيع, تباع, شرا, اشترى
-average: average, avg, mean, typical, متوسط, معدل
-total: total, sum, overall, altogether, مجموع, اجمالي
+average: average, avg, mean, typical, متوسط, معدل, كم متوسط
+total: total, sum, overall, altogether, مجموع, اجمالي, كم مجموع
 share: percentage, percentage of, percent, percent of, share, share of, proportion of, نسبه
 most: most of them, most of those, most often, top, best, busiest, most, biggest, highest, largest, greatest, strongest, maximum, most popular, popular, best selling, most common, most frequent, افضل, اكبر, اعلى, اكثر, اقوى
 late: late, overdue, past due, متاخر, متاخره, متاخرين
 most+length: longest, اطول
 least+length: shortest, اقصر
 length+over: longer than
-length+under: shorter than
-most+weight: heaviest
 most+product: best seller, bestseller, top seller
 least: worst, bottom, least, lowest, smallest, fewest, weakest, minimum, least popular, اقل, اسوا, اصغر, ادنى, اضعف
 newest: latest, newest, most recent, most recently, recently, recent, new, youngest, احدث, جديد, جدد
@@ -36,6 +34,7 @@ under: under, below, less than, smaller than, cheaper than, cost less than, cost
 compare: compare, compared to, compared with, comparison, vs, versus, against, قارن, مقارنه, مقابل
 grow: grow, grew, growth, growing, increase, increased, go up, gone up, is business going, is it going, are we doing, زادت, زاد, نمت, نمو, ارتفعت, زياده, كيف حال
 more: more
+had: did we have, do we have, we had
 different: different, various, distinct, unique, مختلف, مختلفه
 yet: yet, still
 current: available, active, currently, نشط, نشطه, نشطين, نشطون, متوفر, متوفره, متاح, متاحه, حاليا
@@ -90,12 +89,12 @@ how, what, which, whom, whose, when, most of, is, are, was, were, be, been, am, 
 with, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, currently, live, come, came, through, via, place, placed, went,
-into, find out, than, as, only, just, kind of, type of, sort of, same, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
-draw, draw me, at the moment, right now, morning, anything, something, anyone, someone, everything, altogether, at all, any more, anymore, i mean, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, now, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
+into, find out, than, as, kind of, type of, sort of, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
+draw, draw me, at the moment, right now, anything, something, anyone, someone, everything, altogether, at all, any more, anymore, i mean, look after, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, now, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
 ما, ماذا, من, هو, هي, هم, هل, اي, ايه, في, على, الى, عن, مع, و, او, التي, الذي, الذين, لدينا, عندنا, لدي, عندي, لنا, الينا,
 نا, اعرض, اعرض لي, اظهر, اعطني, اريد, ارني, هات, كانت, كان, يكون, تم, بلغ, بلغت, وصل, وصلنا, وصلت, جا, جات, عبر, فيها, فيه,
 ارسم, ارسم لي, انضم, يحقق, تحقق, حقق, ذلك, هناك, يوجد, توجد, انواع, نوع, كل ما, جميع, لو سمحت, من فضلك, نحن, شركه, كم هو, بين, الان,
-خلال, ان, قد, رويه, معظم, غالبيه, مرحبا, اهلا, السلام عليكم, صباح الخير, شكرا, به, بها, لها, له, يتم, معنا, يعمل, حصلنا, عليها, شييا, شي, قط, ابدا, حتى الان, متى`;
+خلال, ان, قد, رويه, معظم, غالبيه, اسما, مرحبا, اهلا, السلام عليكم, صباح الخير, شكرا, به, بها, لها, له, يتم, معنا, يعمل, حصلنا, عليها, شييا, شي, قط, ابدا, حتى الان, متى`;
 
 /** Things that databases keep, and what their columns say of them. */
 const NOUNS = `
@@ -110,14 +109,12 @@ user: user, member, المستخدمين, مستخدم, مستخدمين, عضو
 account: account, الحسابات, حساب, حسابات
 subscription: subscription, subscriber, الاشتراكات, اشتراك, اشتراكات
 plan: plan, الباقات, باقه, باقات, خطه, خطط
-contract: contract, العقود, عقد, عقود
 ticket: ticket, التذاكر, تذكره, تذاكر
 project: project, المشاريع, مشروع, مشاريع
-task: task, المهام, مهمه, مهام
 booking: booking, reservation, الحجوزات, حجز, حجوزات
 appointment: appointment, المواعيد, موعد, مواعيد
 visit: visit, الزيارات, زياره, زيارات
-trip: trip, الرحلات, رحله, رحلات
+trip: trip, sailing, voyage, الرحلات, رحله, رحلات
 rental: rental, الإيجارات, ايجار, ايجارات
 shipment: shipment, الشحنات, شحنات
 expense: expense, المصروفات, مصروف, مصروفات, مصاريف
@@ -126,15 +123,25 @@ branch: branch, الفروع, فرع, فروع
 warehouse: warehouse, المستودعات, مستودع, مستودعات
 room: room, الغرف, غرفه, غرف
 guest: guest, الضيوف, ضيف, ضيوف, نزيل, نزلا
+vessel: vessel, boat, السفن, سفينه, سفن
+port: port, harbour, الموانئ, مينا, مواني
+passenger: passenger, الركاب, راكب, ركاب
+animal: animal, الحيوانات, حيوان, حيوانات
+treatment: treatment, العلاجات, علاج, علاجات
+session: session, الجلسات, جلسه, جلسات
+reason: reason, السبب, سبب, اسباب
+telescope: telescope, التلسكوبات, تلسكوب, تلسكوبات
+observer: observer, الراصدين, راصد, راصدين
+institute: institute, المعاهد, معهد, معاهد
+temperature: temperature, درجة الحرارة, درجه الحراره, حراره
 vehicle: vehicle, المركبات, مركبه, مركبات
 driver: driver, السائقين, سايق, سايقين
 patient: patient, المرضى, مريض, مرضي
-doctor: doctor, physician, الأطباء, طبيب, اطبا
+doctor: doctor, physician, vet, الأطباء, طبيب, اطبا
 diagnosis: diagnosis, التشخيصات, تشخيص, تشخيصات
 student: student, pupil, الطلاب, طالب, طلاب, طالبات
 teacher: teacher, instructor, المعلمين, معلم, معلمين, معلمون, مدرس, مدرسين
 class: class, الصفوف, صف, صفوف
-course: course, الدورات, دوره, دورات, مقرر, مقررات
 subject: subject, المواد, ماده, مواد
 grade: grade, الدرجات, درجه, درجات, علامه, علامات
 exam: exam, الامتحانات, امتحان, امتحانات
@@ -155,7 +162,6 @@ tank: tank, الخزانات, خزان, خزانات
 harvest: harvest, المحاصيل, محصول, محاصيل
 fee: fee, الرسوم, رسم, رسوم, اجره
 book: book, الكتب, كتاب, كتب
-author: author, المؤلفين, مولف, مولفين
 film: film, movie, الأفلام, فيلم, افلام
 actor: actor, الممثلين, ممثل, ممثلين
 album: album, الألبومات, البوم, البومات
@@ -163,7 +169,6 @@ track: track, song, الأغاني, اغنيه, اغاني
 artist: artist, الفنانين, فنان, فنانين
 country: country, nation, البلد, بلد, بلدان, دوله, دول
 city: city, town, المدينة, مدينه, مدن
-region: region, area, المنطقة, منطقه, مناطق
 category: category, الفئة, فيه, فيات, صنف, اصناف
 segment: segment, الشريحة, شريحه, شرايح
 status: status, state, الحالة, حاله, حالات
@@ -175,11 +180,10 @@ length: length, duration, how long, running time, running minutes, milliseconds,
 rating: rating, التقييم, تقييم, تقييمات
 signup: signup, sign up, sign ups, registration, التسجيلات, تسجيل, تسجيلات
 loan: loan, borrow, borrowed, lend, lent, الإعارات, اعاره, اعارات, استعاره, استعارات, يستعر, استعار
-menu product: menu item, dish, meal, الأطباق, طبق, اطباق
 hectare: hectare, ha, هكتار
 kilo: kilo, kilogram, kg, كيلوغرام, كيلو
-litre: litre, liter, l, لتر
 millilitre: millilitre, ml, مليلتر
+litre: litre, liter, l, لتر
 km: km, kilometer, kilometre, كيلومتر
 age: age, العمر, عمر, اعمار
 budget: budget, الميزانية, ميزانيه
@@ -188,18 +192,18 @@ price: price, السعر, سعر, اسعار
 cost: cost, التكلفة, تكلفه, تكاليف
 quantity: quantity, qty, unit, piece, الكمية, كميه, كميات
 weight: weight, الوزن, وزن
-login: login, logged in, signed in
 email: email, e-mail, email address, mail, البريد, بريد
-name: name, الاسم, اسم, اسما
-title: title, position, المسمى, مسمى, وظيفه`;
+title: title, position, المسمى, مسمى, وظيفه
+name: name, الاسم, اسم`;
 
 /** What such columns hold, where it is said in more ways than one. */
 const VALUES = `
 pending: pending, open, outstanding, waiting, قيد الانتظار, معلق, معلقه
-cancelled: cancelled, canceled, cancellation, ملغي, ملغاه, الغيت, الغي, الغاوها, الغاوه, الغا
+cancelled: cancelled, canceled, cancel, cancellation, ملغي, ملغاه, الغيت, الغي, الغاوها, الغاوه, الغا
 returned: returned, sent back, مرتجع, مرتجعه, ارجاعه, ارجاعها
 delivered: delivered, مسلم, مسلمه, تسليمه, تسليمها
 shipped: shipped, ship, مشحون, مشحونه, شحنه, شحنها, يشحن, تشحن
+left: left, leave, quit, ترك, تركوا, غادر, غادروا
 paid: paid, مدفوع, مدفوعه, يدفع, تدفع
 absent: absent, absence, غايب, غايبه, غايبون, غايبين
 discontinued: discontinued, متوقف, متوقفه
@@ -209,44 +213,31 @@ male: male, m, man, men, boy, ذكر, رجال, اولاد
 web: web, website, online, internet, موقع, انترنت
 phone: phone, telephone, هاتف
 partner: partner, شريك, شركا
+university: university, جامعه, جامعات
+cat: cat, قطه, قطط
+dog: dog, كلب, كلاب
 hotel: hotel, فندق, فنادق
 cafe: cafe, coffee shop, coffee house, مقهى, مقاهي, كافيه
 office: office, مكتب, مكاتب
 retail: retail, shop, store, متجر, متاجر, محل, محلات
 coffee: coffee, قهوه, بن
 tea: tea, شاي
-tableware: tableware, ادوات المايده
-equipment: equipment, معدات
 abroad: abroad, overseas, foreign, خارج
 red: red, احمر, حمرا
 white: white, ابيض, بيضا
-black: black, اسود, سودا
-green: green, اخضر, خضرا
-blue: blue, ازرق, زرقا
 germany: germany, german, المانيا
 france: france, french, فرنسا
-italy: italy, italian, ايطاليا
-spain: spain, spanish, اسبانيا
-netherlands: netherlands, dutch, holland, هولندا
 austria: austria, austrian, النمسا
-switzerland: switzerland, swiss, سويسرا
 egypt: egypt, egyptian, مصر
 united kingdom: united kingdom, uk, british, britain, great britain, england, بريطانيا, المملكه المتحده
 united arab emirates: united arab emirates, uae, emirates, الامارات
 united states: united states, usa, american, us of america, america, امريكا
-amman: amman, عمان
 dubai: dubai, دبي
 cairo: cairo, قاهره
-alexandria: alexandria, اسكندريه
-sharjah: sharjah, شارقه
 paris: paris, باريس
 london: london, لندن
 berlin: berlin, برلين
-hamburg: hamburg, هامبورغ
-munich: munich, ميونخ, ميونيخ
-toronto: toronto, تورونتو
-kyoto: kyoto, كيوتو
-osaka: osaka, اوساكا`;
+hamburg: hamburg, هامبورغ`;
 
 export const normalize = (text: string): string =>
   text

@@ -41,6 +41,8 @@ export interface StoredValue {
 export function readQuestion(question: string, schema: Schema, today: string): Mention[] {
   // "Unpaid" is not paid, where the database tells what is.
   const apart = question
+    // "Only in 2024" narrows down what was asked before, but "customers who only bought tea" are others.
+    .replace(/^\s*(only|just)\b/i, '')
     // "What does it cost" asks for its price.
     .replace(/(\bdoes\b.*)\bcost\b/i, '$1price')
     .replace(/\bun([a-z]{4,})\b/gi, (word, known) =>
@@ -64,6 +66,9 @@ export function readQuestion(question: string, schema: Schema, today: string): M
       mention.is === 'period' && before?.is === 'period' && isEnd
         ? join(before.period, mention.period, today)
         : null;
+    // "Bookings for June" are not those that were made then.
+    if (mention.is === 'period' && terms[start].lead === 'for')
+      mentions.push({ is: 'word', word: 'for', raw: 'for' });
     if (joined) (before as { period: Period }).period = joined;
     // "Customers who ordered" asks for nobody.
     else if (start === 0 || !/^who$/i.test(terms[start].raw))

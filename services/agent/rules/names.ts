@@ -1,7 +1,7 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
 import { isStructure, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
-import { isPayer, isSpending } from './conventions.ts';
+import { deletedOf, isPayer } from './conventions.ts';
 
 type Named = { is: 'table'; table: Table } | { is: 'column'; places: Place[] };
 
@@ -27,7 +27,7 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   (said, { tables }) => (said === 'customer' ? onlyOne(tables.filter(isPayer)) : null),
 
   /** "Bookings" for class_bookings */
-  (said, { tables }) => onlyTable(tables, said),
+  (said, { tables }) => onlyOne(tables.filter(({ meaning }) => endsWith(meaning, said))),
 
   /** "Country" for country_code, where no table tells what the codes mean */
   (said, { tables }) => columnsAt(findColumns(tables, ({ meaning }) => meaning === `${said} code`)),
@@ -38,7 +38,7 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
     const isThing = tables.some(({ meaning }) => ` ${meaning}`.endsWith(` ${said}`));
     const isMeant = ({ meaning, kind }: Column) =>
       kind !== 'text' && (kind !== 'date' || !isThing) && ` ${meaning} `.includes(` ${said} `);
-    return /^(rate|time|date|number)$/.test(said) ? null : columnsAt(findColumns(tables, isMeant));
+    return /^(rate|time|date|number|free)$/.test(said) ? null : columnsAt(findColumns(tables, isMeant));
   },
 
   /** "Rented" for rentals, "hired" for hire_date, "rated" for a rating */
@@ -84,8 +84,10 @@ export const findColumns = (tables: Table[], fits: (column: Column, table: Table
   tables.flatMap((table) =>
     table.columns
       .filter((column) => column.name !== 'name' && column.kind !== 'other' && !/(^|_)id$/i.test(column.name))
+      // Nobody parts rows by a mark of deleted ones.
+      .filter((column) => column.kind !== 'text' || column !== deletedOf(table))
       // What rows are numbered with is no amount.
-      .filter(({ kind, meaning }) => kind !== 'number' || !meaning.endsWith('number'))
+      .filter(({ kind, name }) => kind !== 'number' || !/(number|_n[or])$/i.test(name))
       .filter((column) => fits(column, table))
       .map((column) => ({ table, column }))
   );
@@ -94,12 +96,6 @@ const columnsAt = (places: Place[]): Named | null => (places.length > 0 ? { is: 
 
 const onlyOne = (tables: Table[]): Named | null =>
   tables.length === 1 ? { is: 'table', table: tables[0] } : null;
-
-/** Of "orders" that are in two tables, those of customers are meant. */
-function onlyTable(tables: Table[], said: string): Named | null {
-  const called = tables.filter(({ meaning }) => endsWith(meaning, said));
-  return onlyOne(called) ?? onlyOne(called.filter((table) => !isSpending(table)));
-}
 
 const endsWith = (name: string, word: string): boolean => name.endsWith(` ${word}`);
 

@@ -129,6 +129,8 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     const inner = readPeriod(terms, start + 1, today);
     if (!inner) return null;
     const [{ from, to, relative }, told] = inner;
+    // "Before and after June"
+    if (!from || !to) return null;
     // "After 2024" begins with 2025, and "until March", as Arabic has it, ends with March.
     const isPast = /^(after|و?بعد|و?حتى)$/i.test(terms[start].raw);
     if (first === 'before') return [{ to: isPast ? to : from }, told + 1];
@@ -199,6 +201,10 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     return [resolve({ unit: 'month', named: utc(2000, nextMonth).slice(5), back: -1 }, today), 2];
 
   const month = monthAt(start);
+  // "August this year"
+  const [next, told] = (month >= 0 && readPeriod(terms, start + 1, today)) || [];
+  if (next?.relative && isWhole('year', next))
+    return [whole('month', utc(Number(next.from!.slice(0, 4)), month)), told! + 1];
   if (month >= 0) {
     const given = yearAfter(start + 1);
     if (!given) return [latest('month', utc(2000, month)), 1];

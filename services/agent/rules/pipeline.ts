@@ -65,6 +65,7 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
     const times = date ? periods.map(({ from, to }) => within(at(date), from, to)) : [];
     // Who has no value is neither the first nor the last.
     const ranked = order && order.place !== 'measure' && intent.limit ? [at(order.place)] : [];
+    if (group && 'place' in group && intent.limit) ranked.push(at(group.place));
     const known = ranked.map((value) => ({ $ne: [orNull(value), null] }));
     const wanted = [...conditions, ...known, ...(times.length > 0 ? [{ $or: times }] : [])];
     const apart = filters.flatMap((filter) => (filter.is === 'without' ? belonging(table, filter) : []));

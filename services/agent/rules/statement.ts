@@ -249,6 +249,9 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     // Who has no value is neither the first nor the last.
     const ranked = order && order.place !== 'measure' && intent.limit ? order.place : undefined;
     if (ranked?.column.isNullable) conditions.push(`${at(ranked)} IS NOT NULL`);
+    // The most common reason is one.
+    const named = group && 'place' in group && intent.limit ? group.place : undefined;
+    if (named?.column.isNullable) conditions.push(`${at(named)} IS NOT NULL`);
     const where = conditions.length > 0 ? [`WHERE ${conditions.join('\n  AND ')}`] : [];
 
     if (!measure) return list(intent, joins, where);

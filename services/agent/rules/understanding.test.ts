@@ -37,7 +37,9 @@ const schemaOf = (tables: Record<string, string>) =>
               fields: columns.split(',').map((column) => {
                 const [field, type] = column.split(' ');
                 return { name: field, types: type.split('|') };
-              })
+              }),
+              // Old systems call their keys so.
+              primaryKey: /^[a-z]no\b/.exec(columns)?.slice()
             }
           }))
         }
@@ -165,13 +167,21 @@ const CLUB = schemaOf({
   payments: 'id integer,member_id integer,amount numeric,status text,due_on date,paid_at timestamp|null'
 });
 
+const PRINT = schemaOf({
+  cust: 'cno integer,cnam varchar,del character',
+  ordh: 'ono integer,cno integer,odat integer,qty integer',
+  ordl: 'ono integer,lno integer,qty integer,prc numeric',
+  inv: 'ino integer,ono integer,amt numeric',
+  stf: 'sno integer,snam varchar,dpt character'
+});
 const FERRY = schemaOf({
   ports: 'id integer,name text',
   routes: 'id integer,origin_port_id integer,destination_port_id integer,distance integer',
   vessels: 'id integer,name text',
   passengers: 'id integer,full_name text,email text,joined_on date',
   pets: 'id integer,passenger_id integer,name text',
-  sailings: 'id integer,vessel_id integer,departs_at timestamp',
+  sailings:
+    'id integer,vessel_id integer,departs_at timestamp,delay integer,rating integer,temperature numeric',
   bookings:
     'id integer,passenger_id integer,sailing_id integer,booked_on date,total_cents integer,currency text'
 });
@@ -197,6 +207,20 @@ it.each([
   ['how many vessels did we sell in 2025', FERRY, null],
   ['how many pets in 2025', FERRY, null],
   ['bookings over 100', FERRY, /round\(bookings.total_cents \/ 100.0, 2\) AS total.+total_cents > 10000/],
+  ['how many sailings in the morning', FERRY, null],
+  ['how many passengers did we have in 2025', FERRY, null],
+  ['pets of passengers who only booked in 2025', FERRY, null],
+  ['bookings in May for June', FERRY, null],
+  ['bookings of no more than 5', FERRY, null],
+  ['worst delay', FERRY, null],
+  ['biggest branch', LIBRARY, null],
+  ['how many ratings', FERRY, null],
+  ['temperature in May 2025', FERRY, /avg\(sailings.temperature\)/],
+  ['percentage of cancelled workshops by branch', LIBRARY, null],
+  ['workshops not this season', LIBRARY, null],
+  ['who is the longest here', FERRY, null],
+  ['how many customers', PRINT, /FROM shop.cust .+customer.del.+ NOT IN \('y',/],
+  ['orders in 2025', PRINT, /FROM shop.ordh .+to_date\(nullif\("order".odat, 0\)/],
   ['how many customers', OLD, /FROM shop.tbl_cust .+del_flg.+ NOT IN \('y',/],
   ['revenue by country', OLD, /ctry_cd AS .+ sum\("order".amt_net\) .+ord_sts.+ NOT IN \('canc',/],
   ['orders delivered in May 2025', OLD, /dlv_dt >= '2025-05-01'/],
@@ -286,6 +310,7 @@ it.each([
   ['revenue in the last 2 months', '2025-11-15', '2026-01-16'],
   ['revenue last week', '2026-01-05', '2026-01-12'],
   ['revenue in March', '2025-03-01', '2025-04-01'],
+  ['revenue in March this year', '2026-03-01', '2026-04-01'],
   ['revenue from Q2 to Q3 2024', '2024-04-01', '2024-10-01'],
   ['revenue between May 1 and 5 June', '2025-05-01', '2025-06-06'],
   ['growth by month from March to June', '2025-03-01', '2025-07-01'],

@@ -5,7 +5,7 @@ import type { Language } from '../language.ts';
 import { currencyIn } from './currencies.ts';
 import { singular, spoken } from './lexicon.ts';
 import { tellPeriod } from './periods.ts';
-import { currencyNamed, isPayment, isReduced, isRevenue, isState } from './conventions.ts';
+import { currencyNamed, isParty, isPayment, isReduced, isRevenue, isState } from './conventions.ts';
 import { isMoney, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
 
 type Row = Record<string, unknown>;
@@ -221,14 +221,16 @@ function tellFilter(filter: Filter, language: Language): string {
   return filter.isNegated ? phrases.without(values) : values;
 }
 
-function tellPeriods({ periods, date, table }: Intent, language: Language): string[] {
-  if (periods.length !== 1 || !date) return [];
-  const period = tellPeriod(periods[0], language);
+function tellPeriods({ periods, date, table, group }: Intent, language: Language): string[] {
+  if (periods.length > 1 || !date || (periods.length === 0 && !(group && 'unit' in group))) return [];
+  const period = periods.length > 0 ? tellPeriod(periods[0], language) : '';
   const { meaning, name } = date.column;
   // "Customers (2025)" would not say that it is about when they signed up.
   const isPlain =
-    date.table !== table || meaning.includes(table.meaning) || /^(created|date|time)/i.test(name);
-  return [isPlain ? period : `${state(name, language)} ${period}`];
+    date.table !== table ||
+    meaning.includes(table.meaning) ||
+    (/^(created|date|time)/i.test(name) && !isParty(table));
+  return [isPlain ? period : `${state(name, language)} ${period}`.trim()].filter(Boolean);
 }
 
 /** The whole of what an answer is about, so that nobody takes it for something else. */
@@ -285,7 +287,7 @@ export function describeResult(
 
   const last = values.at(-1)!;
   const isRising = order?.isRising ?? false;
-  const known = records.filter((row) => row[last] !== null);
+  const known = records.filter((row) => row[last] !== null && row[keys[0]] !== null);
   const top = known.reduce(
     (best, row) => (Number(row[last]) > Number(best[last]) !== isRising ? row : best),
     known[0] ?? records[0]

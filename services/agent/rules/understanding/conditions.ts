@@ -49,7 +49,8 @@ export const CONDITIONS: Rule[] = [
   (reading) =>
     open(reading, 'word').flatMap((phrase) => {
       const { schema, today } = reading.question;
-      const named = isWord(phrase, 'this') && phrase.after?.is === 'table' ? phrase.after : undefined;
+      const named =
+        isWord(phrase, 'this') && !phrase.lead && phrase.after?.is === 'table' ? phrase.after : undefined;
       const dateAt = (wanted: RegExp) =>
         named?.table.columns.find(({ kind, name }) => kind === 'date' && wanted.test(name));
       const [start, end] = [dateAt(/^start/i), dateAt(/^end/i)];
@@ -60,12 +61,14 @@ export const CONDITIONS: Rule[] = [
 
   /** "Orders over 1000": each of them. "Customers with revenue over 1000" would be about a sum. */
   (reading) =>
-    demand(reading, 'bound', ({ places, before, isOver, number }) => {
+    demand(reading, 'bound', ({ places, before, isOver, number, lead }) => {
+      // "No more than 5" are 5, too.
+      if (lead) return null;
       const { schema } = reading.question;
       let owner = before;
       while (owner && !/table|word|column/.test(owner.is)) owner = owner.before;
       const rows = owner?.is === 'table' ? owner.table : owner ? null : reading.table;
-      const amount = rows && amountPlace(rows, schema);
+      const amount = rows && amountPlace(rows);
       const place = closest(places.length > 0 ? places : amount ? [amount] : [], reading.table, schema);
       return place && { place, is: isOver ? 'over' : 'under', number };
     }),
@@ -165,6 +168,13 @@ function isWithout(other: Table, { table, question: { schema, all } }: Reading):
   const own = schema.references.find(({ from, to }) => from === table && to === other);
   if (own) return { place: columnOf(own.column), is: 'set', isNegated: true };
   const path = findPath(schema, other, table);
+  // Who leads no project may work on one.
+  const isLoose = path?.length === 1 && path[0].role !== table.meaning;
+  if (
+    isLoose &&
+    schema.tables.some(({ belongsTo }) => belongsTo.includes(table) && belongsTo.includes(other))
+  )
+    return null;
   return path?.length
     ? { place: columnOf(path.at(-1)!.toColumn), is: 'without', path, period: all('period')[0]?.period }
     : null;

@@ -7,6 +7,7 @@ import {
   isPayer,
   isSpending,
   isState,
+  isWhere,
   LATER,
   moneyOf
 } from '../conventions.ts';
@@ -79,6 +80,37 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     date.column.isNullable &&
     LATER.test(date.column.meaning) &&
     filters.some(({ is, place }) => is === 'one of' && isState(place.column)),
+
+  /** "Invoices that were paid late" can't be paid and unpaid at once. */
+  ({ filters }) => {
+    const columns = filters.flatMap(({ is, place }) => (is === 'set' ? place.column : []));
+    return new Set(columns).size < columns.length;
+  },
+
+  /** "Surgeries by Dr Kivi" are no vets of that name. */
+  ({ measure, topic, table, filters }) =>
+    measure?.how === 'count' &&
+    topic.length === 0 &&
+    filters.length > 1 &&
+    filters.some(({ is, place }) => is === 'one of' && place.table === table && isNameOf(place)),
+
+  /** "Shipments to Hamburg", which have cities of their own, are not those of customers there. */
+  ({ table, filters }) =>
+    filters.some(
+      ({ is, place }) =>
+        is === 'one of' &&
+        place.table !== table &&
+        isWhere(place) &&
+        table.columns.some(
+          ({ meaning }) => meaning.split(' ').at(-1) === place.column.meaning.split(' ').at(-1)
+        )
+    ),
+
+  /** "The largest refund" may be the one furthest below zero. */
+  ({ order, filters }) =>
+    order?.place !== 'measure' &&
+    order?.place.column.kind === 'number' &&
+    filters.some((filter) => filter.is === 'one of' && /refund|credit/i.test(filter.values.join())),
 
   /** "Bookings for next month" are not those that will be made then. */
   ({ periods, date, question }) =>

@@ -31,15 +31,6 @@ export const GROUPS: Rule[] = [
         : [];
     }),
 
-  /** "The most common diagnosis" is a name that many rows have. */
-  ({ table, topic, measure }) => {
-    const column = table.columns.find(({ name }) => name === nameOf(table));
-    const isCommon = topic.some(
-      ({ before }) => isWord(before, 'most', 'least') && rawIs(before, /common|frequent/)
-    );
-    return isCommon && column && measure?.how === 'count' ? [{ group: { place: { table, column } } }] : [];
-  },
-
   /** "Who has the most orders" */
   (reading) =>
     open(reading, 'word')
@@ -75,7 +66,7 @@ export const GROUPS: Rule[] = [
     const place = places.find(
       (each, at) => each && places.findIndex((other) => other?.column === each.column) < at
     );
-    const isAsked = reading.topic.length > 0 || reading.measure?.how !== 'count';
+    const isAsked = reading.topic.length > 0 || reading.measure?.how !== 'count' || question.says('more');
     return place && ((used.length > 0 && isAsked) || isListed)
       ? [{ group: { place }, used, cost: -COST.step }]
       : [];

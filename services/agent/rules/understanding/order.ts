@@ -1,8 +1,20 @@
 import type { Table } from '../../catalogue.ts';
-import { bornOf, dateOf, isPerson, moneyPlace, pricePlace, salaryPlace } from '../conventions.ts';
+import {
+  bornOf,
+  dateOf,
+  endOf,
+  isOwnTime,
+  isPerson,
+  moneyPlace,
+  pricePlace,
+  salaryPlace,
+  worthPlace,
+  yearOf
+} from '../conventions.ts';
 import type { Place } from '../mentions.ts';
+import { startOf } from '../periods.ts';
 import { closest } from './conditions.ts';
-import { isNumeric, isWord, RANKING, rawIs, type Phrase } from './question.ts';
+import { isNumeric, isWord, RANKING, rawIs, RISING, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
 
 /** Which come first, and how many of them. */
@@ -42,6 +54,11 @@ export const ORDER: Rule[] = [
         {
           order: { place, isRising: isRising(reading) },
           limit: number?.number ?? (isOne ? 1 : isAll ? undefined : 10),
+          // The last visit is none that is yet to come.
+          filters:
+            words.includes('newest') && liesAhead(place)
+              ? [{ place, is: 'before', day: startOf('day', question.today, 1) }]
+              : [],
           isSale: isNext || (place !== named && place.column === moneyPlace(table)?.column),
           used: [...ranking, ...used]
         }
@@ -53,9 +70,9 @@ export const ORDER: Rule[] = [
   }
 ];
 
-const isRising = ({ question }: Reading) => question.says('least', 'cheap', 'oldest', 'next');
+const isRising = ({ question }: Reading) => question.says(...RISING);
 
-/** What rows are put in order by. No question has words of two lines. */
+/** What rows are put in order by, for each word of RANKING. No question has words of two lines. */
 const RANKINGS: [
   words: string[],
   placeOf: (reading: Reading, word: Phrase, named: Place | null) => Place | null
@@ -68,7 +85,9 @@ const RANKINGS: [
   [
     ['most', 'least'],
     ({ table }, word, named) => {
-      if (named) return named.table === table ? named : null;
+      // The worst delay is the longest, and the worst rating the lowest.
+      const isClear = !rawIs(word, /best|worst|افضل|اسوا/) || worthPlace(table)?.column === named?.column;
+      if (named) return named.table === table && isClear ? named : null;
       if (rawIs(word, /^(most|fewest)$/)) return null;
       return moneyPlace(table);
     }
@@ -79,12 +98,20 @@ const RANKINGS: [
   [
     ['newest', 'last', 'oldest'],
     ({ table }, word) => {
-      const isAge = rawIs(word, /^youngest$/) || (isWord(word, 'oldest') && isPerson(table));
-      const name = isAge ? bornOf(table) : dateOf(table);
+      const isAge =
+        rawIs(word, /^youngest$/) ||
+        (isWord(word, 'oldest') &&
+          (isPerson(table) || bornOf(table) !== undefined || /^left/.test(endOf(table)?.name ?? '')));
+      const name = isAge ? bornOf(table) : (yearOf(table) ?? dateOf(table));
       return timeOf(table, name);
     }
   ]
 ];
+
+/** Times that are planned, and not merely written down once something was done. */
+const liesAhead = ({ table, column }: Place): boolean =>
+  isOwnTime(table, column) ||
+  /^(scheduled|held|performed|starts?|begins|departs|arrives)\b/.test(column.meaning);
 
 function timeOf(table: Table, name: string | undefined): Place | null {
   const column = table.columns.find((each) => each.name === name);

@@ -31,22 +31,13 @@ type Piece =
 
 export type Of<Kind extends Phrase['is']> = Extract<Phrase, { is: Kind }>;
 
-/** What says which come first. */
-export const RANKING = [
-  'most',
-  'least',
-  'newest',
-  'oldest',
-  'last',
-  'next',
-  'expensive',
-  'cheap',
-  'wellPaid'
-];
+/** What says which come first: the lowest, and all words that do. */
+export const RISING = ['least', 'cheap', 'oldest', 'next'];
+export const RANKING = [...RISING, 'most', 'expensive', 'newest', 'last', 'wellPaid'];
 
 const CURRENCY = /^(dollar|euro|pound|dinar|riyal|dirham|usd|eur|gbp)$/;
 const CAME =
-  /^(created|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|wrote|written|submitted|كسبنا|اصدرنا|انشانا|اضفنا)$/;
+  /^(created|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|wrote|written|submitted|made|make|registered|كسبنا|اصدرنا|انشانا|اضفنا)$/;
 
 export const isWord = (phrase: Piece | undefined, ...words: string[]): phrase is Of<'word'> =>
   phrase?.is === 'word' && words.includes(phrase.word);

@@ -1,4 +1,4 @@
-import { isNameOf, isParty, isPayer, moneyOf } from '../conventions.ts';
+import { endOf, isNameOf, isParty, isPayer, moneyOf } from '../conventions.ts';
 import { isMoney, tablesOf } from './intent.ts';
 import { isNumeric, isPast, isWord, type Of, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
@@ -40,14 +40,27 @@ export const SMALL_WORDS: Rule[] = [
     );
   }),
 
+  /** "How many orders did we have in May". Of employees it would be those of that time, and not those hired then. */
+  agree(['had'], ({ table, periods }) => periods.length === 0 || (!isParty(table) && !endOf(table))),
+
+  /** "Revenue for 2025", but not "bookings for June", where only the time is known at which they were made */
+  agree(
+    ['for'],
+    ({ date, periods }) => periods.length === 1 && !/^(booked|reserved)\b/.test(date?.column.meaning ?? '')
+  ),
+
   /** "More in April or in May" */
   agree(['more'], ({ question }) => question.all('period').length > 1),
 
   /** "Still open", "not shipped yet" */
   agree(['yet'], ({ filters }) => filters.length > 0),
 
-  /** "New customers in 2025" are all of that year. */
-  agree(['newest'], ({ measure, periods }) => measure?.how === 'count' && periods.length > 0),
+  /** "New customers in 2025" are all of that year, and "new customers per year" those of each. */
+  agree(
+    ['newest'],
+    ({ measure, periods, group }) =>
+      measure?.how === 'count' && (periods.length > 0 || (group !== undefined && 'unit' in group))
+  ),
 
   /** "Revenue from customers in Germany", "how much did guests spend", "average value per order" */
   ({ question, table: rows, measure, group, filters, isSale }) => {

@@ -18,6 +18,12 @@ const COUNT: Measure = { how: 'count', columns: [] };
 /** How often, and not how much. */
 const OFTEN = /^(most|fewest)$|popular|busiest|frequent|common/;
 
+/** "The biggest telescope" has the largest mirror, while the biggest customer pays most. */
+const isOfSize = (word: Phrase): boolean =>
+  rawIs(word, /^(biggest|largest|greatest|smallest|اكبر|اصغر)$/) &&
+  word.after?.is === 'table' &&
+  !told.isPayer(word.after.table);
+
 /** What a question is about. What the other rules make of each decides which one was meant. */
 export const TOPICS: Rule<Question>[] = [
   /** "Customers in Germany", "how many customers", "what percentage of orders is cancelled" */
@@ -73,9 +79,7 @@ export const TOPICS: Rule<Question>[] = [
       .filter(({ before }) => isWord(before, 'most', 'least') && rawIs(before, /popular/))
       .flatMap((phrase) =>
         question.schema.tables
-          .filter(
-            (table) => told.isIncome(table) && told.findPath(question.schema, table, phrase.table)?.length
-          )
+          .filter((table) => told.findPath(question.schema, table, phrase.table)?.length)
           .toSorted((a, b) => (b.rowCount ?? 0) - (a.rowCount ?? 0))
           .map((table, index) => ({
             ...figure(table, COUNT, [phrase], COST.use + COST.step * index),
@@ -85,28 +89,24 @@ export const TOPICS: Rule<Question>[] = [
 
   /** "Revenue by country", "how much did we sell", "top 5 customers", "how is business going" */
   (question) => {
-    const ranking = question.words('most', 'least');
-    const isRanked = ranking.some((word) => !rawIs(word, OFTEN));
-    const isEarned =
-      question.says('money') || question.words('sell').some((word) => isPast(word) || isRanked);
-    const isUnnamed = question.all('table').length === 0;
-    const isTrend = isUnnamed && question.says('compare', 'grow');
+    const isRanked = question.words('most', 'least').some((word) => !rawIs(word, OFTEN) && !isOfSize(word));
+    const isEarned = question.says('money') || question.words('sell').some(isPast);
+    const isTrend = question.all('table').length === 0 && question.says('compare', 'grow');
     // "How much did we get in donations", which are a kind of payments
-    const isPart = isUnnamed && question.says('amount') && question.all('value').length > 0;
-    return isEarned || isTrend || isPart || isRanked
-      ? earning(question).flatMap((rows) =>
-          amountOf(question, rows.table, [], rows.cost + (isEarned || isTrend || isPart ? 0 : COST.money))
-        )
+    const isPart = question.says('amount') && question.all('value').length > 0;
+    return isRanked || isEarned || isTrend || isPart
+      ? earning(question).flatMap(({ table, cost }) => amountOf(question, table, [], cost + COST.money))
       : [];
   },
 
   /** "How many tickets", "how many espresso cups did we sell": pieces, and not lines */
   (question) => {
-    const isSold = question
-      .words('sell')
-      .some(
-        (word) => isPast(word) && (question.says('most', 'least') || rawIs(word, /sell|sold|باع|بعنا|مبيع/))
-      );
+    const isSold =
+      question
+        .words('sell')
+        .some(
+          (word) => isPast(word) && (question.says('most', 'least') || rawIs(word, /sell|sold|باع|بعنا|مبيع/))
+        ) || question.all('table').some((phrase) => rawIs(phrase, /^ordered$/));
     return (question.says('count', 'howMany', 'most', 'least') ? question.phrases : []).flatMap((phrase) => {
       const things = phrase.is === 'table' || question.says('count') ? tablesIn(phrase) : [];
       return question.schema.tables.flatMap((table) => {
@@ -161,15 +161,20 @@ export const TOPICS: Rule<Question>[] = [
       })
     ),
 
-  /** "Average salary", "total hours", "clients by hours" */
+  /** "Average salary", "total hours", "clients by hours". "The longest" is one of them, and no sum. */
   (question) =>
     question
       .all('column')
       .filter(isNumeric)
+      .filter(({ raw, before }) => before?.raw !== raw)
       .flatMap((phrase) => phrase.places.map((place) => ({ phrase, ...place })))
-      .map(({ phrase, table, column: { name } }) => {
-        // What single things cost or weigh adds up to nothing.
-        const isSingle = /price|cost|weight|rat(e|ing)|score|stars|grade|discount/i.test(name);
+      .flatMap(({ phrase, table, column: { name } }) => {
+        // What single things cost or weigh adds up to nothing, and "how many ratings" asks for no average.
+        const isSingle =
+          /price|cost|weight|rat(e|ing)|score|stars|grade|discount|satisf|temperature|humidity|percent|level|speed/i.test(
+            name
+          );
+        if (isSingle && question.says('count', 'howMany') && !question.says('average')) return [];
         const isAverage = question.says('average') || (isSingle && !told.moneyOf(table)?.includes(name));
         const isAsked = question.says('average', 'total', 'amount', 'count', 'howMany');
         const measure: Measure = { how: isAverage ? 'avg' : 'sum', columns: [name] };

@@ -84,7 +84,7 @@ function weigh(reading: Reading): Part[] {
   const { question, table, measure, group, filters, date } = reading;
   const needed = [...filters.map(({ place }) => place.table), ...tablesOf(group), date?.table ?? table];
   const steps = distance(question.schema, table, needed);
-  if (steps === Infinity || (measure?.how === 'share' && !measure.part)) return [];
+  if (steps === Infinity || (measure?.how === 'share' && (!measure.part || group))) return [];
   const unlikely = [table.rowCount === 0, !dateOf(table)].filter(Boolean).length;
   const words = leftOf(reading).reduce((sum, phrase) => sum + phrase.said.length, 0);
   const mentioned = question.all('column').flatMap(({ places, lead }) => (lead ? [] : places));
@@ -111,7 +111,7 @@ function marksOf({ table, measure, isSale, question, date, filters }: Reading): 
   );
   const sold = isSale || isAwaited ? [table, findDate(table, question)?.table] : [];
   // Who has left is none of those that one has, though one of those who joined last year.
-  const isNow = !date && (!measure || measure.how === 'count');
+  const isNow = !date && (!isSale || measure?.how === 'count');
   return [...new Set([table, measure?.once, ...sold])].flatMap((owner) =>
     (owner?.columns ?? [])
       .filter(
