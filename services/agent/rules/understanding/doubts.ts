@@ -1,4 +1,4 @@
-import type { Table } from '../../catalogue.ts';
+import type { Column, Table } from '../../catalogue.ts';
 import {
   hiddenIncome,
   isIncome,
@@ -96,15 +96,26 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
 
   /** "Shipments to Hamburg", which have cities of their own, are not those of customers there. */
   ({ table, filters }) =>
+    filters.some(({ is, place }) => {
+      const isOwn = ({ meaning }: Column) =>
+        meaning.split(' ').at(-1) === place.column.meaning.split(' ').at(-1);
+      return is === 'one of' && place.table !== table && isWhere(place) && table.columns.some(isOwn);
+    }),
+
+  /** "Orders delivered in October" were perhaps ordered before. */
+  ({ periods, date, filters }) =>
+    periods.length > 0 &&
     filters.some(
-      ({ is, place }) =>
-        is === 'one of' &&
-        place.table !== table &&
-        isWhere(place) &&
-        table.columns.some(
-          ({ meaning }) => meaning.split(' ').at(-1) === place.column.meaning.split(' ').at(-1)
+      (filter) =>
+        filter.is === 'one of' &&
+        isState(filter.place.column) &&
+        filter.values.some((value) =>
+          /^(paid|returned|shipped|delivered|solved|resolved)/i.test(
+            filter.place.column.codes?.get(value) ?? value
+          )
         )
-    ),
+    ) &&
+    !LATER.test(date?.column.meaning ?? ''),
 
   /** "The largest refund" may be the one furthest below zero. */
   ({ order, filters }) =>

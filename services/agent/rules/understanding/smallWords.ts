@@ -1,6 +1,6 @@
-import { endOf, isNameOf, isParty, isPayer, moneyOf } from '../conventions.ts';
+import { endOf, isNameOf, isParty, isPayer, isSpending, moneyOf } from '../conventions.ts';
 import { isMoney, tablesOf } from './intent.ts';
-import { isNumeric, isPast, isWord, type Of, type Phrase } from './question.ts';
+import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
 
 /** These words find their part where they agree with a reading, and add nothing to it. */
@@ -19,7 +19,12 @@ export const SMALL_WORDS: Rule[] = [
     ({ measure, question }) => measure !== undefined && (measure.how !== 'avg' || question.says('average'))
   ),
   agree(['share'], ({ measure }) => measure?.how === 'share'),
-  agree(['money'], isMoney),
+  // "Gross revenue" is not what fuel cost.
+  agree(
+    ['money'],
+    (reading, phrase) =>
+      isMoney(reading) && (!isSpending(reading.table) || rawIs(phrase, /spen|value|worth|انف|قيم/))
+  ),
   agree(['chart'], (_, phrase) => !phrase.lead),
 
   /** "How much did we sell", "customers who bought tea", "tickets sold". "What did they buy" asks for no amount. */
