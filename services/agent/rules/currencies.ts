@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Column, Table } from '../catalogue.ts';
 import { isCurrency, isInOneCurrency } from './conventions.ts';
 import type { Database } from './database.ts';
@@ -34,6 +35,10 @@ export function currencyIn(intent: Intent): Group | undefined {
   );
   return amount && currencyOf(amount.table);
 }
+
+/** Whether each figure is in a currency of its own, and none the highest. */
+export const isByCurrency = (intent: Intent): boolean =>
+  intent.group !== undefined && isDeepStrictEqual(currencyIn(intent), intent.group);
 
 /** Amounts in several currencies make no sum, and none is the highest: they are told apart, or not at all. */
 export async function keepCurrenciesApart(

@@ -4,7 +4,7 @@ import type { Schema, Table } from '../catalogue.ts';
 import type { Language } from '../language.ts';
 import { tellPeriod, type Period } from './periods.ts';
 import { readQuestion, recognizeValues, type StoredValue } from './mentions.ts';
-import { currencyIn } from './currencies.ts';
+import { currencyIn, isByCurrency } from './currencies.ts';
 import { dateOf, hiddenIncome, isFreeText, isIncome, isParty, moneyOf, nameOf } from './conventions.ts';
 import { isDistinct, isMoney, type Intent } from './understanding/intent.ts';
 import { understand } from './understanding/understand.ts';
@@ -91,7 +91,7 @@ export function leadOn(
     const year: Period = { from: `${newest}-01-01`, to: `${newest + 1}-01-01` };
     if (years.length > 0 && periods.length === 0) wishes.push(['narrow', changed({ periods: [year] })]);
     wishes.push(['widen', changed({ group: { unit: 'year' }, periods: [] })]);
-  } else if (measure && measure.how !== 'share' && (date || dateOf(table)))
+  } else if (measure && measure.how !== 'share' && !isByCurrency(intent) && (date || dateOf(table)))
     wishes.push(['narrow', changed({ group: { unit: 'month' } })]);
   if (measure?.how !== 'count' || group) wishes.push(['verify', { ...whole(table), measure: COUNT }]);
   return offer(wishes, setting);

@@ -1,8 +1,7 @@
-import { isDeepStrictEqual } from 'node:util';
 import { columnsOf } from '@halcyr/shared/rowColumns';
 import type { Table } from '../catalogue.ts';
 import type { Language } from '../language.ts';
-import { currencyIn } from './currencies.ts';
+import { isByCurrency } from './currencies.ts';
 import { singular, spoken } from './lexicon.ts';
 import { tellPeriod } from './periods.ts';
 import { currencyNamed, isParty, isPayment, isReduced, isRevenue, isState } from './conventions.ts';
@@ -292,8 +291,7 @@ export function describeResult(
     (best, row) => (Number(row[last]) > Number(best[last]) !== isRising ? row : best),
     known[0] ?? records[0]
   );
-  const isApart = isDeepStrictEqual(currencyIn(intent), group);
-  const sentence = isApart
+  const sentence = isByCurrency(intent)
     ? `${subject}:`
     : phrases.groups(subject, isRising, cell(top[keys[0]]), figure(top[last]));
   // A chart shows the same rows.

@@ -1,5 +1,15 @@
 import type { Schema, Table } from '../../catalogue.ts';
-import { amountPlace, dateOf, dueOf, endOf, findPath, hidden, isNameOf, moneyOf } from '../conventions.ts';
+import {
+  amountPlace,
+  dateOf,
+  dueOf,
+  endOf,
+  findPath,
+  hidden,
+  isNameOf,
+  moneyOf,
+  worthPlace
+} from '../conventions.ts';
 import type { Place } from '../mentions.ts';
 import type { Filter } from './intent.ts';
 import { isNumeric, isPast, isWord, type Of, type Phrase } from './question.ts';
@@ -102,6 +112,9 @@ export const CONDITIONS: Rule[] = [
       const other = places.find((each) => each.column.name === dateOf(each.table))?.table;
       if (!place) return isNegated && other ? isWithout(other, reading) : null;
       const isDate = place.column.kind === 'date';
+      // "Without a delay" may be one of 0 minutes, but no rating is 0.
+      if (isNegated && place.column.kind === 'number' && worthPlace(table)?.column !== place.column)
+        return null;
       // "Shipped in May" is about when that was, and "shipped" about whether.
       const isMeant = isNegated
         ? isDate || place.column.isNullable
