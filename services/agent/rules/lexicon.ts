@@ -16,7 +16,7 @@ average: average, avg, mean, typical, متوسط, معدل, كم متوسط
 total: total, sum, overall, altogether, مجموع, اجمالي, كم مجموع
 share: percentage, percentage of, percent, percent of, share, share of, proportion of, نسبه
 most: most of them, most of those, most often, top, best, busiest, most, biggest, highest, largest, greatest, strongest, maximum, most popular, popular, best selling, most common, most frequent, افضل, اكبر, اعلى, اكثر, اقوى
-late: late, overdue, past due, متاخر, متاخره, متاخرين
+late: late, overdue, past due, past their due date, متاخر, متاخره, متاخرين
 most+length: longest, اطول
 least+length: shortest, اقصر
 length+over: longer than
@@ -37,7 +37,7 @@ more: more
 had: did we have, do we have, we had
 different: different, various, distinct, unique, مختلف, مختلفه
 yet: yet, still
-current: available, active, currently, نشط, نشطه, نشطين, نشطون, متوفر, متوفره, متاح, متاحه, حاليا
+current: available, active, alive, currently, نشط, نشطه, نشطين, نشطون, متوفر, متوفره, متاح, متاحه, حاليا
 not: not, no, non, without, except, excluding, never, nobody, no one, none, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, didnt, havent, hasnt, dont, doesnt, isnt, arent, بدون, غير, ليس, ليست, لم, لا, عدا, باستثنا
 tables: table, schema, data, database, جداول, جدول, بيانات, قاعده البيانات
 chart: chart, graph, plot, diagram, chart of, graph of, رسم بياني, مخطط
@@ -90,11 +90,11 @@ with, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, m
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, currently, live, come, came, through, via, place, placed, went,
 into, find out, than, as, kind of, type of, sort of, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
-draw, draw me, at the moment, right now, anything, something, anyone, someone, everything, altogether, at all, any more, anymore, i mean, look after, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, now, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
+draw, draw me, at the moment, right now, anything, something, anyone, someone, everything, altogether, at all, any more, anymore, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, now, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
 ما, ماذا, من, هو, هي, هم, هل, اي, ايه, في, على, الى, عن, مع, و, او, التي, الذي, الذين, لدينا, عندنا, لدي, عندي, لنا, الينا,
 نا, اعرض, اعرض لي, اظهر, اعطني, اريد, ارني, هات, كانت, كان, يكون, تم, بلغ, بلغت, وصل, وصلنا, وصلت, جا, جات, عبر, فيها, فيه,
 ارسم, ارسم لي, انضم, يحقق, تحقق, حقق, ذلك, هناك, يوجد, توجد, انواع, نوع, كل ما, جميع, لو سمحت, من فضلك, نحن, شركه, كم هو, بين, الان,
-خلال, ان, قد, رويه, معظم, غالبيه, اسما, مرحبا, اهلا, السلام عليكم, صباح الخير, شكرا, به, بها, لها, له, يتم, معنا, يعمل, حصلنا, عليها, شييا, شي, قط, ابدا, حتى الان, متى`;
+خلال, ان, قد, رويه, معظم, غالبيه, اسما, نقدمه, نتعامل معها, ينتمي, حصل, مرحبا, اهلا, السلام عليكم, صباح الخير, شكرا, به, بها, لها, له, يتم, معنا, يعمل, حصلنا, عليها, شييا, شي, قط, ابدا, حتى الان, متى`;
 
 /** Things that databases keep, and what their columns say of them. */
 const NOUNS = `
@@ -203,7 +203,7 @@ cancelled: cancelled, canceled, cancel, cancellation, ملغي, ملغاه, ال
 returned: returned, sent back, مرتجع, مرتجعه, ارجاعه, ارجاعها
 delivered: delivered, مسلم, مسلمه, تسليمه, تسليمها
 shipped: shipped, ship, مشحون, مشحونه, شحنه, شحنها, يشحن, تشحن
-left: left, leave, quit, ترك, تركوا, غادر, غادروا
+left: left, leave, quit, ترك, تركوا, تركوا العمل, غادر, غادروا
 paid: paid, مدفوع, مدفوعه, يدفع, تدفع
 absent: absent, absence, غايب, غايبه, غايبون, غايبين
 discontinued: discontinued, متوقف, متوقفه

@@ -213,6 +213,7 @@ it.each([
   ['bookings in May for June', FERRY, null],
   ['bookings of no more than 5', FERRY, null],
   ['worst delay', FERRY, null],
+  ['bookings in 2025 more than 2024', FERRY, null],
   ['sailings without a delay', FERRY, null],
   ['gross revenue in 2025', OLD, null],
   ['biggest branch', LIBRARY, null],

@@ -72,9 +72,9 @@ export const CONDITIONS: Rule[] = [
   /** "Orders over 1000": each of them. "Customers with revenue over 1000" would be about a sum. */
   (reading) =>
     demand(reading, 'bound', ({ places, before, isOver, number, lead }) => {
-      // "No more than 5" are 5, too.
-      if (lead) return null;
-      const { schema } = reading.question;
+      const { schema, all } = reading.question;
+      // "No more than 5" are 5, too, and "more in 2024 than 2023" are not over 2,023.
+      if (lead || (number > 1900 && number < 2100 && all('period').length > 0)) return null;
       let owner = before;
       while (owner && !/table|word|column/.test(owner.is)) owner = owner.before;
       const rows = owner?.is === 'table' ? owner.table : owner ? null : reading.table;

@@ -83,8 +83,11 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
 
   /** "Invoices that were paid late" can't be paid and unpaid at once. */
   ({ filters }) => {
-    const columns = filters.flatMap(({ is, place }) => (is === 'set' ? place.column : []));
-    return new Set(columns).size < columns.length;
+    const columnsOf = (isUnset: boolean) =>
+      filters.flatMap(({ is, place, isNegated }) =>
+        is === 'set' && !isNegated !== isUnset ? place.column : []
+      );
+    return columnsOf(true).some((column) => columnsOf(false).includes(column));
   },
 
   /** "Surgeries by Dr Kivi" are no vets of that name. */

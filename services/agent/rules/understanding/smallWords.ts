@@ -11,7 +11,7 @@ const agree =
 export const SMALL_WORDS: Rule[] = [
   agree(['howMany'], counts),
   agree(['count'], (reading, phrase) => !isMoney(reading) && counts(reading, phrase)),
-  agree(['different'], ({ question }) => question.says('count', 'howMany')),
+  agree(['different'], ({ measure }) => measure?.how === 'count'),
   agree(['amount'], ({ measure }) => measure !== undefined && measure.how !== 'count'),
   agree(['average', 'last'], ({ measure }) => measure?.how === 'avg'),
   agree(
