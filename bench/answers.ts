@@ -29,8 +29,7 @@ export type Question = [kind: string, question: string | string[], ...readings: 
  * What the agent answers without a language model, about databases that its rules were not written for.
  * A folder behind the name is examined in place of those that are kept: `npm run bench answers ./mine`.
  */
-export async function run(): Promise<Row[]> {
-  const given = process.argv.slice(2).filter((argument) => /[/\\]/.test(argument));
+export async function run(given: string[]): Promise<Row[]> {
   const folders = given.length > 0 ? given : readdirSync(KEPT).map((name) => resolve(KEPT, name));
   const server = await startPostgres();
   let today = '';
@@ -60,6 +59,8 @@ export async function run(): Promise<Row[]> {
       database: name,
       types: { getTypeParser: () => (text: string) => text }
     });
+    // After a failure it is still open when the server ends.
+    database.on('error', () => {});
     await database.connect();
     await database.query(readFileSync(resolve(folder, `databases/${name}.sql`), 'utf8'));
     await database.query('analyze');

@@ -12,7 +12,10 @@ export interface Row {
 }
 
 const folder = resolve(import.meta.dirname, '../bench');
-const wanted = process.argv.slice(2);
+/** Folders are for the measurement that is given them. */
+const isFolder = (argument: string) => /[/\\]/.test(argument);
+const given = process.argv.slice(2);
+const wanted = given.filter((argument) => !isFolder(argument));
 const names = readdirSync(folder)
   .filter((file) => file.endsWith('.ts') && !file.startsWith('_'))
   .map((file) => basename(file, '.ts'));
@@ -27,9 +30,9 @@ for (const name of wanted.length > 0 ? wanted : names) {
   console.log(`\n${name}`);
   try {
     const { run } = (await import(pathToFileURL(resolve(folder, `${name}.ts`)).href)) as {
-      run: () => Promise<Row[]>;
+      run: (folders: string[]) => Promise<Row[]>;
     };
-    for (const row of await run()) {
+    for (const row of await run(given.filter(isFolder))) {
       const verdict = row.aim ? `  aim: ${row.aim}  ${row.holds ? 'holds' : 'DOES NOT HOLD'}` : '';
       console.log(`  ${row.name.padEnd(64)} ${row.value.padStart(14)}${verdict}`);
     }
