@@ -5,6 +5,7 @@ import List from '../testing/List.svelte';
 import Measured from '../testing/Measured.svelte';
 import Tabs from '../testing/Tabs.svelte';
 import { readComputedTransform } from './layout/observers';
+import { MotionDomProjectionAdapter } from './layout/projectionAdapter';
 
 const byId = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
 const topOf = (id: string) => byId(id).getBoundingClientRect().top;
@@ -128,6 +129,32 @@ test('what moved the whole list before is no reason to glide later', async () =>
   expect([a[0], a.at(-1)]).toEqual([first, second]);
   expect(new Set(c)).toEqual(new Set([third]));
 });
+
+test.each(['outer', 'inner'])(
+  'what glides along rests in its place, also when the %s one was read alone',
+  async (read) => {
+    const [above, outer, inner] = Array.from({ length: 3 }, () => document.createElement('div'));
+    inner.style.height = '20px';
+    outer.append(inner);
+    document.body.append(above, outer);
+    const around = new MotionDomProjectionAdapter();
+    const inside = new MotionDomProjectionAdapter({ parent: around });
+    for (const adapter of [around, inside])
+      adapter.updateOptions({ layout: true, transition: { duration: 0.3 } });
+    around.mount(outer);
+    const before = around.refreshLayout()!;
+    above.style.height = '100px';
+    around.commitObservedLayoutChange(before);
+    inside.mount(inner);
+    await frames(3);
+    above.style.height = '60px';
+    (read === 'outer' ? around : inside).refreshLayout();
+    const places = await film(() => inner.getBoundingClientRect().top - outer.getBoundingClientRect().top);
+    for (const adapter of [inside, around]) adapter.unmount();
+    for (const element of [above, outer]) element.remove();
+    expect(places.at(-1)).toBe(0);
+  }
+);
 
 test('a mark glides from the tab that had it', async () => {
   const screen = await render(Tabs, { chosen: 'one' });

@@ -245,7 +245,20 @@ export class MotionDomProjectionAdapter {
   private installLayout() {
     this.projection.isLayoutDirty = true;
     this.projection.updateLayout();
+    this.forgetDistances(this.projection);
     this.lastLayout = cloneMeasurements(this.projection.layout);
+  }
+
+  /**
+   * While something around an element glides, it is drawn at a distance from that. A reading of either of them alone
+   * ends this; the engine itself sees to it only in its own passes, and would leave the element off its place for good.
+   */
+  private forgetDistances(node: ProjectionNode) {
+    if (node.relativeTarget && [node, node.relativeParent].includes(this.projection)) {
+      if (!node.currentAnimation) node.targetDelta = undefined;
+      node.removeRelativeTarget();
+    }
+    for (const child of node.children) this.forgetDistances(child);
   }
 
   /** As `seedLayout`, without any transform; one reading for the node and the caller. */
