@@ -157,6 +157,19 @@ test('an exit that comes to nothing keeps nobody waiting', async () => {
   expect(getComputedStyle(byId('b')).display).toBe('block');
 });
 
+test('what is kept until it has left goes, whatever comes and goes in it meanwhile', async () => {
+  const late = await render(Held, { parent: SLOW });
+  const emptied = await render(Held, { parent: {}, child: SLOW });
+  await frames(4);
+  await late.rerender({ present: false });
+  await frames(2);
+  await late.rerender({ child: SLOW });
+  await emptied.rerender({ present: false, child: undefined });
+  await expect
+    .poll(() => [late, emptied].map(({ container }) => container.textContent.trim()))
+    .toEqual(['', '']);
+});
+
 test('with `initial` false only later ones enter', async () => {
   const screen = await render(Exits, { keys: ['a'], item: SLOW, initial: false });
   expect(getComputedStyle(byId('a')).opacity).toBe('1');

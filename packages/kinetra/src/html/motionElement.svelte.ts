@@ -280,7 +280,8 @@ export class MotionElement {
     this.syncControls();
     this.enter();
     // Something in it may have been measured meanwhile, and have changed its target.
-    if (now !== this.created) this.update();
+    // And what comes while everything around it leaves has to leave, too.
+    if (now !== this.created || !now.isPresent) this.update();
     this.created = undefined;
   }
 
