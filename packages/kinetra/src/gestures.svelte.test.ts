@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import Draggable from '../testing/Draggable.svelte';
+import Family from '../testing/Family.svelte';
 import { Button, Div, type MotionProps, type PanInfo } from './index';
 import type { DragControls } from './types';
 
@@ -259,6 +260,21 @@ test('it keeps its share of a frame that grows, and its place when its slot move
   await frames(5);
   expect(place()).toEqual(before);
   await again.release([10, 0]);
+});
+
+test('what is in it stays in it when its slot moves', async () => {
+  const parent = { drag: true, layout: true as const, style: 'width: 100px; height: 50px' };
+  const screen = await render(Family, { parent, child: { layout: true } });
+  const [outer, inner] = ['parent', 'child'].map((id) =>
+    document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!
+  );
+  await frames(4);
+  const hand = pointer(outer);
+  await hand.move(30, 0);
+  screen.container.style.paddingTop = '100px';
+  await frames(3);
+  expect(inner.getBoundingClientRect().top).toBe(outer.getBoundingClientRect().top);
+  await hand.release([30, 0]);
 });
 
 test('controls start a drag from elsewhere, under the pointer if they want', async () => {

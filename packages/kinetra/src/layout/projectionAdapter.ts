@@ -423,8 +423,23 @@ export class MotionDomProjectionAdapter {
       }
     );
     node.isAnimationBlocked = true;
+    // What is in it stays in it. The engine tells of them after the element itself.
+    const inside = [...this.descendantsOf(node)].filter((one) => !one.isAnimationBlocked);
+    for (const one of inside) one.isAnimationBlocked = true;
     this.commitObservedLayoutChange(previousRect);
-    queueMicrotask(() => queueMicrotask(finish));
+    queueMicrotask(() =>
+      queueMicrotask(() => {
+        finish();
+        for (const one of inside) one.isAnimationBlocked = false;
+      })
+    );
+  }
+
+  private *descendantsOf(node: ProjectionNode): Generator<ProjectionNode> {
+    for (const child of node.children) {
+      yield child;
+      yield* this.descendantsOf(child);
+    }
   }
 
   /** Animates a change that is already in the page: from `previousRect`, or from the cache. */
