@@ -204,6 +204,17 @@ test('what has text in it grows by its real size, also while the text goes on gr
   expect(isSteady(heights)).toBe(true);
 });
 
+test('what was moved by itself in something that grows is still there afterwards', async () => {
+  const child = { layout: true, initial: false as const, animate: { x: 30 } };
+  await render(Family, { parent: { layout: true, transition: { duration: 0.2 } }, child });
+  await frames(4);
+  byId('child').append(document.createElement('hr'));
+  await frames(3);
+  byId('child').append(document.createElement('hr'));
+  await film(() => byId('parent').offsetHeight);
+  expect(leftOf('child') - leftOf('parent')).toBe(30);
+});
+
 test('an element that takes a measured height glides to the first new one, too', async () => {
   const screen = await render(Measured, { lines: 2 });
   await frames(4);

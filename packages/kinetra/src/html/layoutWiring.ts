@@ -221,6 +221,8 @@ export class LayoutWiring {
     listen(SIZE_CORRECTION_END, () => {
       this.lastLayoutRect = adapter.measurePageRect();
       adapter.unblockLayoutAnimation();
+      // The correction took away every transform, also what the element is moved by itself.
+      host.visualElement!.scheduleRender();
     });
     listen(PRESENCE_LAYOUT_RELEASE, ({ detail }) => this.releaseHold(detail));
 
