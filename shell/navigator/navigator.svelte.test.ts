@@ -84,6 +84,17 @@ it('moves a row when the data say so, not when the button is pressed', async () 
   await expect.poll(titles).toEqual(['Middle', 'Oldest', 'Newest']);
 });
 
+it('shows a conversation that has just begun when the others have made room for it', async () => {
+  const { card } = await open();
+  answer([
+    { _id: 'd', _creationTime: Date.now() + 1000, connectionListId: 'sales', name: 'Begun' },
+    ...CONVERSATIONS
+  ]);
+  await expect.element(card('Begun')).toBeInTheDocument();
+  const comesIn = (name: string) => getComputedStyle(card(name).element()).animationName;
+  expect(['Begun', 'Newest', 'Middle'].map(comesIn)).toEqual(['fade-in', 'none', 'none']);
+});
+
 it('lets the keyboard go on where a row was pinned, and with the next one when it was settled', async () => {
   const { card, titles } = await open();
   const pin = card('Oldest').getByRole('button', { name: /pin conversation/i });
