@@ -149,7 +149,7 @@ export const drawCharts = (): Analysis => ({
 export function chartsText(): string {
   const customers = revenueOf(({ name }) => name);
   const share = sum(customers.slice(0, 10).map((row) => row.revenue)) / sales.total();
-  return `Revenue grew by **${Math.round(sales.growth() * 100)} %** on 2024, and **${sales.monthName(sales.best().month)}** was the strongest month of 2025. The ten best of ${customers.length} customers brought in **${Math.round(share * 100)} %** of the year.`;
+  return `Revenue grew by **${Math.round(sales.growth() * 100)}%** on 2024, and **${sales.monthName(sales.best().month)}** was the strongest month of 2025. The ten best of ${customers.length} customers brought in **${Math.round(share * 100)}%** of the year.`;
 }
 
 interface AnalysisTable {
@@ -302,7 +302,7 @@ export function makeReport(context: Place, conversationId: Id): Analysis {
 function yearReport(): Report {
   const { spoken, total, sold } = sales;
   const change = (of: (year: string) => number) =>
-    `${Math.round((of('2025') / of('2024') - 1) * 100)} % more than in 2024`;
+    `${Math.round((of('2025') / of('2024') - 1) * 100)}% more than in 2024`;
   const average = (year: string) => total(year) / sold(year).length;
   const all = total('2025');
   const categories = groupBy(sales.soldItems(), ({ product }) => product.category)
@@ -348,7 +348,7 @@ function yearReport(): Report {
           category,
           spoken(sold),
           spoken(revenue),
-          `${Math.round((revenue / all) * 100)} %`
+          `${Math.round((revenue / all) * 100)}%`
         ])
       },
       {
@@ -359,7 +359,7 @@ function yearReport(): Report {
           key,
           spoken(orders),
           spoken(revenue),
-          `${Math.round((revenue / all) * 100)} %`
+          `${Math.round((revenue / all) * 100)}%`
         ])
       }
     ]

@@ -68,7 +68,7 @@ export const monthName = (month: string) =>
   new Date(month).toLocaleDateString('en', { month: 'long', timeZone: 'UTC' });
 
 export function monthsText(): string {
-  return `Revenue reached **${spoken(total())}** in 2025, ${Math.round(growth() * 100)} % more than the year before.
+  return `Revenue reached **${spoken(total())}** in 2025, ${Math.round(growth() * 100)}% more than the year before.
 
 - **${monthName(best().month)}** was the strongest month with ${spoken(best().revenue)} from ${best().orders} orders.
 - **${monthName(byRevenue().at(-1)!.month)}** was the weakest.
@@ -80,7 +80,7 @@ export function monthsText(): string {
     ) /
       total()) *
       100
-  )} % of the year.
+  )}% of the year.
 
 Cancelled orders are left out. The table above keeps the months; refresh it whenever you need newer figures.`;
 }
@@ -123,7 +123,7 @@ export function categoriesText(): string {
 
 | Category | Revenue | Share |
 | --- | ---: | ---: |
-${rows.map(({ category, revenue }) => `| ${category} | ${spoken(revenue)} | ${Math.round((revenue / all) * 100)} % |`).join('\n')}`;
+${rows.map(({ category, revenue }) => `| ${category} | ${spoken(revenue)} | ${Math.round((revenue / all) * 100)}% |`).join('\n')}`;
 }
 
 export const CITIES_SQL = `SELECT c.city, c.country, count(*) AS orders

@@ -122,8 +122,8 @@ Orders grew in every quarter of the three years, and the [last quarter](https://
 
 | Quarter | Orders | Change |
 | --- | ---: | ---: |
-| Q${(number % 4) + 1} | ${(310 + number * 17).toLocaleString('en')} | +${number + 2} % |
-| Q${((number + 1) % 4) + 1} | ${(355 + number * 19).toLocaleString('en')} | +${number + 4} % |
+| Q${(number % 4) + 1} | ${(310 + number * 17).toLocaleString('en')} | +${number + 2}% |
+| Q${((number + 1) % 4) + 1} | ${(355 + number * 19).toLocaleString('en')} | +${number + 4}% |
 
 \`\`\`sql
 SELECT to_char(ordered_at, 'YYYY-"Q"Q') AS quarter, count(*) AS orders
