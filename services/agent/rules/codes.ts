@@ -8,7 +8,7 @@ import type { Statement, StatementWriter } from './statement.ts';
 const findCodes = ({ tables }: Schema): Table | undefined =>
   tables.find(
     ({ columns, primaryKey }) =>
-      columns.length === 3 && primaryKey.length === 2 && columns.every(({ kind }) => kind === 'text')
+      columns.length === 3 && primaryKey.length !== 1 && columns.every(({ kind }) => kind === 'text')
   );
 
 /** Single letters and the like, which only their makers can read. */

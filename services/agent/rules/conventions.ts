@@ -81,7 +81,7 @@ export const dueOf = remember((table): { due: Column; done: Column } | null => {
 });
 
 export const isState = ({ kind, name, meaning }: Column): boolean =>
-  kind === 'text' && (meaning === 'status' || /status$/i.test(name));
+  kind === 'text' && (meaning === 'status' || /status(_code)?$/i.test(name));
 
 /** How the states of what came to nothing begin, and of payments that never came; a mere mark says yes. */
 export const signsOfGone = ({ table, column }: Place): string[] => {
@@ -98,7 +98,7 @@ export const signsOfGone = ({ table, column }: Place): string[] => {
 export const isPayment = ({ meaning }: Table): boolean => /\bpayment$/.test(meaning);
 
 const NAMES =
-  'name,full_name,display_name,company_name,last_name,surname,company,title,headline,label,username,nickname,email'.split(
+  'name,full_name,display_name,company_name,last_name,surname,company,title,headline,label,username,nickname,registration,license_plate,email'.split(
     ','
   );
 
@@ -320,6 +320,9 @@ export function columnsToShow(table: Table, asked: Column[] = []): Column[] {
     column !== deletedOf(table) &&
     !isFreeText({ table, column }) &&
     !/_id$/i.test(column.name);
-  const first = table.columns.filter((column) => column.name === (name ?? key));
+  // Who has no name is told by what is written of it.
+  const isFirst = (column: Column) =>
+    column.name === (name ?? key) || (!name && column.meaning === 'description');
+  const first = table.columns.filter(isFirst);
   return [...new Set([...first, ...asked, ...table.columns.filter(isPlain)])].slice(0, 6);
 }

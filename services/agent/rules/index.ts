@@ -68,8 +68,8 @@ export function createRuleAnswerer(stage: Stage): Answerer {
     if (!intent || missing.length > 0) {
       const named = mentions.flatMap((mention) => (mention.is === 'table' ? mention.table : []));
       turn.followUps = leadBack(intent, named, { schema, today, language });
-      if (mentions.length === 0) return turn.say(phrases.greeting);
-      if (mentions.every(isAboutTables)) return turn.say(listTables(schema, language));
+      if (mentions.length === 0 && isGreeting(question)) return turn.say(phrases.greeting);
+      if (mentions.length > 0 && mentions.every(isAboutTables)) return turn.say(listTables(schema, language));
       // A figure under a question that was understood in part would be taken for its answer.
       const isClear = missing.length > 0 && missing.length < mentions.length;
       return turn.say(
@@ -103,6 +103,10 @@ export function createRuleAnswerer(stage: Stage): Answerer {
     lookBack: async () => null
   };
 }
+
+/** "Who works here" may be put in words that say nothing by themselves, and is a question all the same. */
+const isGreeting = (text: string) =>
+  !/\p{L}/u.test(text) || /^\s*(hi|hello|hey|thanks?|good|مرحب|[أا]هلا|السلام|صباح|مساء|شكر)/i.test(text);
 
 const isAboutTables = (mention: Mention) =>
   mention.is === 'word' && ['tables', 'current'].includes(mention.word);

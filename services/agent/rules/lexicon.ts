@@ -87,7 +87,7 @@ december: december, dec, ديسمبر, كانون الاول
 const FILLERS = `
 how, what, which, whom, whose, when, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
 with, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
-so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, see, display, want, need,
+so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, own, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, currently, live, come, came, through, via, place, placed, went,
 into, find out, than, as, kind of, type of, sort of, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
 draw, draw me, at the moment, right now, anything, something, anyone, someone, everything, altogether, at all, any more, anymore, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, now, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
@@ -101,7 +101,7 @@ const NOUNS = `
 order: order, ordered, purchase, الطلبات, طلب, طلبات, طلبيه, طلبيات, طلبوا, يطلبوا, يطلب
 customer: customer, costumer, client, buyer, العملاء, عميل, عملا, زبون, زباين
 product: product, item, article, goods, المنتجات, منتج, منتجات, سلعه, سلع
-employee: employee, staff, worker, colleague, people work, people working, work, sales rep, rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بايع, بايعين
+employee: employee, staff, worker, colleague, people work, people working, work, من يعمل, sales rep, rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بايع, بايعين
 supplier: supplier, vendor, الموردين, مورد, موردين
 invoice: invoice, bill, billed, invoiced, الفواتير, فاتوره, فواتير
 payment: payment, المدفوعات, دفعه, مدفوعات
@@ -135,6 +135,11 @@ observer: observer, الراصدين, راصد, راصدين
 institute: institute, المعاهد, معهد, معاهد
 temperature: temperature, درجة الحرارة, درجه الحراره, حراره
 vehicle: vehicle, المركبات, مركبه, مركبات
+car: car, السيارات, سياره, سيارات
+station: station, المحطات, محطه, محطات
+material: material, الخامات, خامه, خامات
+artwork: artwork, work of art, الأعمال الفنية, عمل فني, اعمال فنيه
+exhibition: exhibition, المعارض, معرض, معارض
 driver: driver, السائقين, سايق, سايقين
 patient: patient, المرضى, مريض, مرضي
 doctor: doctor, physician, vet, الأطباء, طبيب, اطبا
@@ -211,7 +216,7 @@ no show: no show, no-show
 female: female, f, woman, women, girl, انثي, نسا, بنات
 male: male, m, man, men, boy, ذكر, رجال, اولاد
 web: web, website, online, internet, موقع, انترنت
-phone: phone, telephone, هاتف
+phone: phone, telephone, tel, هاتف
 partner: partner, شريك, شركا
 university: university, جامعه, جامعات
 cat: cat, قطه, قطط
@@ -220,6 +225,9 @@ hotel: hotel, فندق, فنادق
 cafe: cafe, coffee shop, coffee house, مقهى, مقاهي, كافيه
 office: office, مكتب, مكاتب
 retail: retail, shop, store, متجر, متاجر, محل, محلات
+electric: electric, electrical, كهربايي, كهربايه, كهرباييه
+painting: painting, لوحه, لوحات
+sculpture: sculpture, منحوته, منحوتات
 coffee: coffee, قهوه, بن
 tea: tea, شاي
 abroad: abroad, overseas, foreign, خارج

@@ -5,6 +5,9 @@ import { deletedOf, isPayer } from './conventions.ts';
 
 type Named = { is: 'table'; table: Table } | { is: 'column'; places: Place[] };
 
+/** Columns are often called by the unit alone: "net_kg". */
+const MEASURED: Record<string, string> = { weight: 'kilo', distance: 'km' };
+
 /** The most words that a name has. */
 const LONGEST = 3;
 
@@ -36,8 +39,13 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   (said, { tables }) => {
     // "Orders" are no order_date.
     const isThing = tables.some(({ meaning }) => ` ${meaning}`.endsWith(` ${said}`));
+    const unit = MEASURED[said];
     const isMeant = ({ meaning, kind }: Column) =>
-      kind !== 'text' && (kind !== 'date' || !isThing) && ` ${meaning} `.includes(` ${said} `);
+      kind !== 'text' &&
+      (kind !== 'date' || !isThing) &&
+      (` ${meaning} `.includes(` ${said} `) || (unit !== undefined && endsWith(meaning, unit))) &&
+      // What a kilo costs weighs nothing.
+      (said === 'price' || !/^price (kilo|litre|km)$/.test(meaning));
     return /^(rate|time|date|number|free)$/.test(said) ? null : columnsAt(findColumns(tables, isMeant));
   },
 

@@ -21,12 +21,35 @@ function withoutKind(all: string[]): string[] {
 
 /** Short forms that another word would explain too, told by where they stand. */
 const CLEAR: [short: RegExp, word: string][] = [
-  [/(?<=^|_)del(?=$|_?(fl|ind|yn))/i, 'deleted'],
-  [/^st(s|at)?$/i, 'status'],
+  [/(?<=^|_)del(_?(fl|flg|ind|yn))?$/i, 'deleted'],
+  [/^st(s|at)?(?=$|_?cd$)/i, 'status'],
+  [/^pxs?(?=$|_)/i, 'price'],
   [/^di?sc?(?=_?(pct|perc))/i, 'discount'],
   [/^li?st(?=_?pr)/i, 'list'],
   [/^u(?=_?pri?c)/i, 'unit_']
 ];
+
+/** Where no table has a key, what its first column numbers the rows with is one. */
+function withKeys(info: DatabaseInfo): DatabaseInfo {
+  const isKeyed = info.databases.some(({ collections }) =>
+    collections.some(({ schema }) => schema?.primaryKey?.length)
+  );
+  const keyed = (collection: Collection): Collection => {
+    const { schema } = collection;
+    const first = schema?.fields[0]?.name ?? '';
+    return schema && KEY.test(first)
+      ? { ...collection, schema: { ...schema, primaryKey: [first] } }
+      : collection;
+  };
+  return isKeyed
+    ? info
+    : {
+        ...info,
+        databases: info.databases.map((each) => ({ ...each, collections: each.collections.map(keyed) }))
+      };
+}
+
+const KEY = /^.+(no|nr|cd|id)$/i;
 
 /** Where no references are declared, a column refers to the table whose key is called the same. */
 function referTo(collections: Collection[], { name, schema }: Collection) {
@@ -34,16 +57,18 @@ function referTo(collections: Collection[], { name, schema }: Collection) {
   if (isDeclared) return schema?.foreignKeys ?? [];
   return collections.flatMap((other) => {
     const [key, ...more] = other.schema?.primaryKey ?? [];
-    const isMeant = other.name !== name && more.length === 0 && /^.+(no|nr|cd|id)$/i.test(key ?? '');
+    const isMeant = other.name !== name && more.length === 0 && KEY.test(key ?? '');
     return isMeant && schema!.primaryKey?.join() !== key && schema!.fields.some((field) => field.name === key)
       ? [{ columns: [key], references: other.name, referencedColumns: [key] }]
       : [];
   });
 }
 
-/** "C" of `cno`, with which the other columns of customers may begin, too: `cnam`. */
+/** "C" of `cno`, with which the other columns of customers may begin, too: `cnam`. So may "cu_" of `cu_no`. */
 const prefixOf = ({ schema }: Collection): string =>
-  /^([a-z])n[or]$/i.exec(schema?.primaryKey?.length === 1 ? schema.primaryKey[0] : '')?.[1] ?? '';
+  /^([a-z](?=n[or]$)|[a-z]{2,3}_(?=(no|nr|cd)$))/i.exec(
+    schema?.primaryKey?.length === 1 ? schema.primaryKey[0] : ''
+  )?.[0] ?? '';
 
 /** No word, but what is left of one: "dt", "qty". */
 const IS_BARE = /^[a-z][^aeiou]+$/;
@@ -54,7 +79,8 @@ const NUMBER = /^(int|num|dec)/i;
 export const NUMBERED_DATE = 'date as number';
 
 /** Names of old systems as one would say them: `tbl_cust` as "customer", and `dlv_dt` as "delivery_date". */
-export function spellOut(info: DatabaseInfo): DatabaseInfo {
+export function spellOut(found: DatabaseInfo): DatabaseInfo {
+  const info = withKeys(found);
   const collections = info.databases.flatMap((database) => database.collections);
   const labels = withoutKind(collections.map(({ name }) => name.split('.').at(-1)!));
   const columns = collections.flatMap(({ schema }) => schema?.fields.map(({ name }) => name) ?? []);
@@ -67,7 +93,9 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
       const short = part.toLowerCase();
       if (short === 'no' || short === 'nr') return 'number';
       if (isKnown(short) || isKnown(short.replace(/s$/, '')) || !(isOld || IS_BARE.test(short))) return part;
-      return findWord(short, vocabulary) ?? part;
+      // A letter before the word tells of what kind it is: a "weigh ticket" is a `wtkt`.
+      const isLed = short.length > 3 && IS_BARE.test(short);
+      return findWord(short, vocabulary) || (isLed && findWord(short.slice(1), ENGLISH_NOUNS)) || part;
     });
   const spellAll = (names: string[]) => {
     const spelled = names.map(spell);
@@ -87,8 +115,11 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
       const prefix = prefixOf(collection);
       const spelled = spellAll(fields.map((field) => field.name));
       for (const { name: field } of prefix ? fields : []) {
-        const own = field.startsWith(prefix) && spelled.get(field) === field ? spell(field.slice(1)) : '';
-        const isClear = own !== field.slice(1) && ![...spelled.values()].includes(own);
+        const rest = field.slice(prefix.length);
+        const isApart = prefix.endsWith('_') && !schema!.primaryKey!.includes(field);
+        const isOwn = field.startsWith(prefix) && (isApart || spelled.get(field) === field);
+        const own = isOwn ? spell(rest) : '';
+        const isClear = (isApart || own !== rest) && ![...spelled.values()].includes(own);
         if (own && isClear) spelled.set(field, own);
       }
       // Nautical miles are no name.
@@ -139,7 +170,7 @@ function findWord(short: string, vocabulary: string[]): string | undefined {
     new RegExp([...short].join('.*')).test(word);
   return (
     words.find((word) => word.startsWith(short) || bare(word).startsWith(short)) ??
-    (IS_BARE.test(short) ? words.find(isScattered) : undefined)
+    (IS_BARE.test(short) || short.length === 4 ? words.find(isScattered) : undefined)
   );
 }
 

@@ -28,14 +28,16 @@ const isOfSize = (word: Phrase): boolean =>
 export const TOPICS: Rule<Question>[] = [
   /** "Customers in Germany", "how many customers", "what percentage of orders is cancelled" */
   (question) =>
-    rowsOf(question).flatMap((rows) => [
-      ...(rows.topic[0]?.lead === 'by' ? [] : [rows]),
-      // "Orders by status" are a number of them, though nobody says so. A line of an order may be many pieces.
-      ...((told.piecesOf(rows.table) && !told.dateOf(rows.table)) || !isMany(rows.topic[0], question)
-        ? []
-        : [{ ...rows, measure: COUNT, cost: rows.cost + COST.usual }]),
-      ...(question.says('share') ? [{ ...rows, measure: { ...COUNT, how: 'share' as const } }] : [])
-    ]),
+    rowsOf(question)
+      .filter(({ topic }) => !topic.some((phrase) => isEarned(phrase, question)))
+      .flatMap((rows) => [
+        ...(rows.topic[0]?.lead === 'by' ? [] : [rows]),
+        // "Orders by status" are a number of them, though nobody says so. A line of an order may be many pieces.
+        ...((told.piecesOf(rows.table) && !told.dateOf(rows.table)) || !isMany(rows.topic[0], question)
+          ? []
+          : [{ ...rows, measure: COUNT, cost: rows.cost + COST.usual }]),
+        ...(question.says('share') ? [{ ...rows, measure: { ...COUNT, how: 'share' as const } }] : [])
+      ]),
 
   /** "How many countries do we sell to" */
   (question) =>
@@ -141,7 +143,9 @@ export const TOPICS: Rule<Question>[] = [
       // "Who donated the most", but not "the most donations".
       const isRanking = question.words('most', 'least').some(({ after }) => after !== phrase);
       const isDone = /ed$/.test(phrase.form) && !question.says('count', 'howMany');
-      const isTotal = told.isAmount(phrase.table) && (isRanking || isDone || question.says('total'));
+      const isTotal =
+        isEarned(phrase, question) ||
+        (told.isAmount(phrase.table) && (isRanking || isDone || question.says('total')));
       return isTotal || costs.length > 0 || question.says('average', 'amount')
         ? amountOf(question, phrase.table, [phrase, ...costs], 0)
         : [];
@@ -185,6 +189,13 @@ export const TOPICS: Rule<Question>[] = [
         };
       })
 ];
+
+/** "Ticket revenue", and "ticket sales" too, is what `ticket_sales` brought in, unless it is asked how many there were. */
+const isEarned = (phrase: Phrase, question: Question): boolean =>
+  phrase.is === 'table' &&
+  / money$/.test(phrase.table.meaning) &&
+  told.moneyOf(phrase.table) !== null &&
+  !question.says('count', 'howMany');
 
 /** "Fuel per vehicle" asks for no number of rows. */
 const isMany = (named: Phrase | undefined, question: Question): boolean =>
