@@ -41,7 +41,8 @@ export const dateOf = remember((table): string | undefined => {
 /** When a thing was built. */
 export const yearOf = (table: Table): string | undefined =>
   table.columns.find(
-    ({ kind, meaning }) => kind === 'number' && /^((built|model|production) )?year( built)?$/.test(meaning)
+    ({ kind, meaning }) =>
+      kind === 'number' && /^((built|model|production) )?year( (built|made))?$/.test(meaning)
   )?.name;
 
 /** Lessons and the like, of which many go by one name. */
@@ -227,7 +228,11 @@ const reachesPayer = (table: Table, steps = 3): boolean =>
   table.belongsTo.some((owner) => isPayer(owner) || (steps > 1 && reachesPayer(owner, steps - 1)));
 
 /** What fuel cost belongs to a vehicle and a driver, and what was sold to whoever paid for it. */
-export const isIncome = remember((table): boolean => !isSpending(table) && reachesPayer(table));
+export const isIncome = remember(
+  (table): boolean =>
+    !isSpending(table) &&
+    (reachesPayer(table) || table.columns.some(({ meaning }) => meaning === 'customer name'))
+);
 
 /** What a sum may be called so: bills that no customer got are none. */
 export const isRevenue = (table: Table): boolean =>

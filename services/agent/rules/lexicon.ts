@@ -11,7 +11,7 @@ count: how many, number of, count, count of, كم عدد, عدد
 amount: how much
 howMany: كم
 money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, did we collect, we collected, worth, bring in, brought in, did we raise, we raised, did we make, we make, we made, we have made, made the most, makes the most, we earned, we earn, we have earned, انفاق, انفقنا, ننفق, جمعنا, مشتريات, ايرادات, ايراد, مبيعات, دخل, قيمه
-sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, نبيع, باع, مبيع, تباع, شرا, اشترى
+sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, نشتري, نبيع, باع, مبيع, تباع, شرا, اشترى
 average: average, avg, mean, typical, متوسط, معدل, كم متوسط
 total: total, sum, overall, altogether, مجموع, اجمالي, كم مجموع
 share: percentage, percentage of, percent, percent of, share, share of, proportion of, نسبه
@@ -93,7 +93,7 @@ into, find out, than, as, kind of, type of, sort of, but, much, hi, hello, hey, 
 draw, draw me, at the moment, right now, anything, something, anyone, someone, everything, altogether, at all, any more, anymore, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, now, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
 ما, ماذا, من, هو, هي, هم, هل, اي, ايه, في, على, الى, عن, مع, و, او, التي, الذي, الذين, لدينا, عندنا, لدي, عندي, لنا, الينا,
 نا, اعرض, اعرض لي, اظهر, اعطني, اريد, ارني, هات, كانت, كان, يكون, تم, بلغ, بلغت, وصل, وصلنا, وصلت, جا, جات, عبر, فيها, فيه,
-ارسم, ارسم لي, انضم, يحقق, تحقق, حقق, ذلك, هناك, يوجد, توجد, انواع, نوع, كل ما, جميع, لو سمحت, من فضلك, نحن, شركه, كم هو, بين, الان,
+ارسم, ارسم لي, انضم, يحقق, تحقق, حقق, ذلك, هناك, يوجد, توجد, انواع, نوع, كل ما, جميع, صاحب, صاحبه, لو سمحت, من فضلك, نحن, شركه, كم هو, بين, الان,
 خلال, ان, قد, رويه, معظم, غالبيه, اسما, نقدمه, نتعامل معها, ينتمي, حصل, مرحبا, اهلا, السلام عليكم, صباح الخير, شكرا, به, بها, لها, له, يتم, معنا, يعمل, حصلنا, عليها, شييا, شي, قط, ابدا, حتى الان, متى`;
 
 /** Things that databases keep, and what their columns say of them. */
@@ -435,7 +435,7 @@ export function meaningOf(text: string): string {
 
 /** Spelled right, though they look like a slip: "older customers" are no "order customers". */
 const RIGHT =
-  'older,newer,pairs,border,borders,contract,detail,details,score,scores,stage,speed,prime,shape,treat,treats,stable,seconds,theme,themes,world,these,those'.split(
+  'older,newer,pairs,border,borders,contract,detail,details,score,scores,stage,speed,prime,shape,treat,treats,stable,seconds,write,driven,theme,themes,world,these,those'.split(
     ','
   );
 
@@ -444,7 +444,8 @@ export function findSimilar(word: string, names: string[]): string | undefined {
   const wanted = normalize(word);
   if (wanted.length < 5 || /\p{Script=Arabic}/u.test(wanted)) return undefined;
   if (phrases.has(wanted) || RIGHT.includes(wanted)) return undefined;
-  const known = [...phrases.keys(), ...names].filter((each) => each.length > 4);
+  const words = [...phrases.values()].flat().flatMap((phrase) => phrase.words);
+  const known = [...words, ...names].filter((each) => each.length > 4);
   const isMeant = (form: string) => (each: string) =>
     each[0].toLowerCase() === form[0] && isOneOff(form, each);
   return known.find(isMeant(wanted)) ?? known.find(isMeant(singular(wanted)));

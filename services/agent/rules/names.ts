@@ -1,7 +1,7 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
 import { isStructure, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
-import { deletedOf, isPayer } from './conventions.ts';
+import { deletedOf, endOf, isPayer } from './conventions.ts';
 
 type Named = { is: 'table'; table: Table } | { is: 'column'; places: Place[] };
 
@@ -33,7 +33,21 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   (said, { tables }) => onlyOne(tables.filter(({ meaning }) => endsWith(meaning, said))),
 
   /** "Country" for country_code, where no table tells what the codes mean */
-  (said, { tables }) => columnsAt(findColumns(tables, ({ meaning }) => meaning === `${said} code`)),
+  (said, { tables }) =>
+    columnsAt(
+      findColumns(
+        tables,
+        ({ meaning }) => meaning === `${said.replace(/(?<=. )(method|type)$/, '')} code`.replace('  ', ' ')
+      )
+    ),
+
+  /** "Left", whatever the last day of somebody is called */
+  (said, { tables }) =>
+    said === 'left' ? columnsAt(findColumns(tables, (column, table) => column === endOf(table))) : null,
+
+  /** Arabic has one word for what is taught and what things are made of. */
+  (said, { tables }) =>
+    said === 'subject' ? onlyOne(tables.filter(({ meaning }) => meaning === 'material')) : null,
 
   /** "Weight" for weight_kg, but a "cancellation rate" is no nightly_rate */
   (said, { tables }) => {

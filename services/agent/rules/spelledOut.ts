@@ -5,7 +5,7 @@ type Collection = DatabaseInfo['databases'][number]['collections'][number];
 
 /** What columns tell, beside the nouns that questions have. Of two that fit, the first is meant. */
 const WORDS =
-  'date,time,name,line,color,salary,number,code,type,description,amount,quantity,price,percent,count,flag,active,status,first,last,birth,paid,created,updated,stock,unit,gross,credit,discount,balance,address,phone,contact,delivery,destination,expiry,inspection,next,planned,standard,registration,payment,hours,litre,maintenance,reason,year'.split(
+  'date,time,start,name,line,color,salary,number,code,type,description,amount,quantity,price,percent,count,flag,active,status,first,last,birth,paid,created,updated,stock,unit,gross,credit,discount,balance,address,phone,contact,delivery,destination,expiry,inspection,next,planned,standard,registration,payment,hours,litre,maintenance,reason,year'.split(
     ','
   );
 const KINDS = /^(tbl|tb|t|dim|fact|fct|vw|v)_(?=.)|(?<=.)_(hd|hdr|head|header|mst|master)$/gi;

@@ -39,7 +39,8 @@ export const ORDER: Rule[] = [
     const column = question
       .all('column')
       .find((phrase) => isNumeric(phrase) && !reading.used.includes(phrase));
-    const named = column ? closest(column.places, table, question.schema) : null;
+    const closestOne = column ? closest(column.places, table, question.schema) : null;
+    const named = closestOne?.table === table ? closestOne : null;
     const number = limitOf(reading);
     const used: Phrase[] = [...(named ? [column!] : []), ...(number ? [number] : [])];
     for (const [words, placeOf] of RANKINGS) {
@@ -58,7 +59,10 @@ export const ORDER: Rule[] = [
           filters:
             words.includes('newest') && liesAhead(place)
               ? [{ place, is: 'before', day: startOf('day', question.today, 1) }]
-              : [],
+              : // The smallest payment is none that was paid back.
+                words.includes('least') && isRising(reading) && place.column === moneyPlace(table)?.column
+                ? [{ place, is: 'over', number: 0 }]
+                : [],
           isSale: isNext || (place !== named && place.column === moneyPlace(table)?.column),
           used: [...ranking, ...used]
         }
@@ -78,7 +82,11 @@ const RANKINGS: [
   placeOf: (reading: Reading, word: Phrase, named: Place | null) => Place | null
 ][] = [
   /** "The most expensive product", "the cheapest coffee" */
-  [['expensive', 'cheap'], ({ table }) => pricePlace(table)],
+  [
+    ['expensive', 'cheap'],
+    ({ table }, _, named) =>
+      named && /cost|price|value|fee/i.test(named.column.name) ? named : pricePlace(table)
+  ],
   /** "The highest paid employee" */
   [['wellPaid'], ({ table }) => salaryPlace(table)],
   /** "The project with the biggest budget", "our biggest orders". "The most repairs" are many, and not dear ones. */
@@ -87,7 +95,7 @@ const RANKINGS: [
     ({ table }, word, named) => {
       // The worst delay is the longest, and the worst rating the lowest.
       const isClear = !rawIs(word, /best|worst|افضل|اسوا/) || worthPlace(table)?.column === named?.column;
-      if (named) return named.table === table && isClear ? named : null;
+      if (named) return isClear ? named : null;
       if (rawIs(word, /^(most|fewest)$/)) return null;
       return moneyPlace(table);
     }

@@ -16,7 +16,11 @@ export const SMALL_WORDS: Rule[] = [
   agree(['average', 'last'], ({ measure }) => measure?.how === 'avg'),
   agree(
     ['total'],
-    ({ measure, question }) => measure !== undefined && (measure.how !== 'avg' || question.says('average'))
+    ({ measure, question, topic }) =>
+      measure !== undefined &&
+      (measure.how !== 'avg' || question.says('average')) &&
+      // "Total due" is an amount, and no number of invoices.
+      (measure.how !== 'count' || topic.length > 0)
   ),
   agree(['share'], ({ measure }) => measure?.how === 'share'),
   // "Gross revenue" is not what fuel cost.

@@ -179,7 +179,11 @@ export const TOPICS: Rule<Question>[] = [
             name
           );
         if (isSingle && question.says('count', 'howMany') && !question.says('average')) return [];
-        const isAverage = question.says('average') || (isSingle && !told.moneyOf(table)?.includes(name));
+        // What each repair cost adds up, as nobody buys it by the piece.
+        const isSpent =
+          question.says('total') && /[a-z]_?cost$/i.test(name) && told.dateOf(table) !== undefined;
+        const isAverage =
+          question.says('average') || (isSingle && !isSpent && !told.moneyOf(table)?.includes(name));
         const isAsked = question.says('average', 'total', 'amount', 'count', 'howMany');
         const measure: Measure = { how: isAverage ? 'avg' : 'sum', columns: [name] };
         const cost = isAsked ? 0 : /cents|amount|total|revenue|balance/i.test(name) ? COST.usual : COST.sum;
