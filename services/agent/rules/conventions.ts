@@ -72,6 +72,14 @@ export const endOf = remember((table): Column | undefined => {
   return table.columns.find(({ name, kind, isNullable }) => kind === 'date' && isNullable && ends.test(name));
 });
 
+/** From when to when something goes on, as a season or an exhibition does. */
+export function spanOf(table: Table): { start: Column; end: Column } | null {
+  const find = (wanted: RegExp) =>
+    table.columns.find(({ kind, name }) => kind === 'date' && wanted.test(name));
+  const [start, end] = [find(/^(start|open)/i), find(/^(end|clos)/i)];
+  return start && end ? { start, end } : null;
+}
+
 /** By when something is to be done, and when it was. */
 export const dueOf = remember((table): { due: Column; done: Column } | null => {
   const find = (wanted: RegExp) =>
@@ -114,7 +122,10 @@ export const nameOf = remember((table): string | undefined => {
   const own = table.columns.find(({ name, kind }) => kind === 'text' && isOwn(name))?.name;
   // What happened is described too, but known by its time.
   const isThing = table.columns.every(({ kind }) => kind !== 'date');
-  const name = own ?? find(table, label, ...NAMES) ?? (isThing ? find(table, 'description') : undefined);
+  const name =
+    own ??
+    find(table, label, ...NAMES) ??
+    (isThing ? find(table, 'description', `${label}_number`, `${label}_no`) : undefined);
   return table.columns.some((column) => column.name === name && column.kind === 'text') ? name : undefined;
 });
 
@@ -187,7 +198,7 @@ export function moneyPlace(table: Table): Place | null {
 /** What one of the rows costs. */
 export const pricePlace = (table: Table): Place | null =>
   numberIn(table, (name) => /^(unit_?|list_?|sale_?)?price(_cents)?$/i.test(name)) ??
-  numberIn(table, (name) => /(price|fee|rate)(_cents)?$/i.test(name));
+  numberIn(table, (name) => /(price|fee|rate)(_per_[a-z]+)?(_cents)?$/i.test(name));
 
 export const salaryPlace = (table: Table): Place | null =>
   numberIn(table, (name) => /salary|wage|pay/i.test(name));

@@ -14,7 +14,7 @@ function figuresIn({ table, measure, order, filters }: Intent): Place[] {
   return [
     ...columns.map((column) => ({ table, column })),
     ...(order && order.place !== 'measure' ? [order.place] : []),
-    ...filters.flatMap(({ is, place }) => (is === 'over' || is === 'under' ? place : []))
+    ...filters.flatMap((filter) => ('number' in filter ? filter.place : []))
   ];
 }
 

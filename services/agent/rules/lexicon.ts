@@ -86,7 +86,7 @@ december: december, dec, ديسمبر, كانون الاول
 /** Words that ask politely and change nothing. */
 const FILLERS = `
 how, what, which, whom, whose, when, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
-with, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
+with, with a, with an, with any, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, own, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, currently, live, come, came, through, via, place, placed, went,
 into, find out, than, as, kind of, type of, sort of, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
@@ -193,7 +193,7 @@ km: km, kilometer, kilometre, كيلومتر
 age: age, العمر, عمر, اعمار
 budget: budget, الميزانية, ميزانيه
 salary: salary, wage, الراتب, راتب, رواتب, اجر, اجور
-price: price, السعر, سعر, اسعار
+price: price, السعر, سعر, اسعار, بكم
 cost: cost, التكلفة, تكلفه, تكاليف
 quantity: quantity, qty, unit, piece, الكمية, كميه, كميات
 weight: weight, الوزن, وزن

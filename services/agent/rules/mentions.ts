@@ -17,7 +17,11 @@ export interface Place {
 }
 
 /** A piece of a question, as this database understands it. */
-export type Mention = { raw: string } & (
+export type Mention = {
+  raw: string;
+  /** It is told of something that has it: "with", "have". */
+  isHad?: boolean;
+} & (
   | { is: 'table'; table: Table }
   /** Several tables may have a column of this name. */
   | { is: 'column'; places: Place[] }
@@ -74,7 +78,11 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     if (joined) (before as { period: Period }).period = joined;
     // "Customers who ordered" asks for nobody.
     else if (start === 0 || !/^who$/i.test(terms[start].raw))
-      mentions.push({ ...mention, raw: raw.join(' ') } as Mention);
+      mentions.push({
+        ...mention,
+        raw: raw.join(' '),
+        isHad: /^(with|ha[sd]|have)\b/.test(terms[start].lead)
+      } as Mention);
     ({ lead } = terms[start]);
     start += length;
   }
@@ -85,7 +93,7 @@ export function readQuestion(question: string, schema: Schema, today: string): M
 const UNTIL = /^(to|through|الى)$/;
 const BETWEEN = /^(between|بين)$/;
 
-type Read = Mention extends infer M ? (M extends Mention ? Omit<M, 'raw'> : never) : never;
+type Read = Mention extends infer M ? (M extends Mention ? Omit<M, 'raw' | 'isHad'> : never) : never;
 
 function readMention(
   terms: Term[],

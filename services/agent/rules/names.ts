@@ -32,6 +32,9 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   /** "Bookings" for class_bookings */
   (said, { tables }) => onlyOne(tables.filter(({ meaning }) => endsWith(meaning, said))),
 
+  /** "Tickets" for ticket_sales */
+  (said, { tables }) => onlyOne(tables.filter(({ meaning }) => meaning === `${said} money`)),
+
   /** "Country" for country_code, where no table tells what the codes mean */
   (said, { tables }) =>
     columnsAt(

@@ -270,7 +270,7 @@ function condition(filter: Filter, value: string): Expression {
       return unless(filter.isNegated, { $in: [value, [true, 1]] });
     default:
       return {
-        [filter.is === 'over' ? '$gt' : '$lt']: [
+        [{ over: '$gt', under: '$lt', exactly: '$eq' }[filter.is]]: [
           value,
           isInCents(filter.place.column.name) ? filter.number * 100 : filter.number
         ]

@@ -5,14 +5,16 @@ type Collection = DatabaseInfo['databases'][number]['collections'][number];
 
 /** What columns tell, beside the nouns that questions have. Of two that fit, the first is meant. */
 const WORDS =
-  'date,time,start,name,line,color,salary,number,code,type,description,amount,quantity,price,percent,count,flag,active,status,first,last,birth,paid,created,updated,stock,unit,gross,credit,discount,balance,address,phone,contact,delivery,destination,expiry,inspection,next,planned,standard,registration,payment,hours,litre,maintenance,reason,year'.split(
+  'date,time,start,name,part,total,completed,line,color,salary,number,code,type,description,amount,quantity,price,percent,count,flag,active,status,first,last,birth,paid,created,updated,stock,unit,gross,credit,discount,balance,address,phone,contact,delivery,destination,expiry,inspection,next,planned,standard,registration,payment,hours,litre,maintenance,reason,year'.split(
     ','
   );
-const KINDS = /^(tbl|tb|t|dim|fact|fct|vw|v)_(?=.)|(?<=.)_(hd|hdr|head|header|mst|master)$/gi;
+const KINDS =
+  /^(tbl|tb|t|dim|fact|fct|vw|v)_(?=.)|(?<=.)_(hd|head|header|master)$|(?<=[a-z]{2})_?(hdr|mst)$/gi;
 /** `tbl_cust` is about customers, and the lines of `ordh` are in `ordl`. */
 function withoutKind(all: string[]): string[] {
   const heads = all.filter((label) => /h$/i.test(label) && all.includes(label.replace(/h$/i, 'l')));
-  const labels = all.map((label) => {
+  const labels = all.map((name) => {
+    const label = name.replace(/(?<=[a-z]{2})(_?dtl|_det)$/i, '_line');
     const head = heads.find((each) => each.slice(0, -1) === label.slice(0, -1));
     return head ? label.slice(0, -1) + (label === head ? '' : '_line') : label;
   });
@@ -29,24 +31,20 @@ const CLEAR: [short: RegExp, word: string][] = [
   [/^u(?=_?pri?c)/i, 'unit_']
 ];
 
-/** Where no table has a key, what its first column numbers the rows with is one. */
+/** Where no table has a key, what its first column numbers the rows with is one; a line has a number of its own, too. */
 function withKeys(info: DatabaseInfo): DatabaseInfo {
-  const isKeyed = info.databases.some(({ collections }) =>
-    collections.some(({ schema }) => schema?.primaryKey?.length)
-  );
-  const keyed = (collection: Collection): Collection => {
+  const all = info.databases.flatMap(({ collections }) => collections);
+  if (all.some(({ schema }) => schema?.primaryKey?.length)) return info;
+  const begins = (name: string) => all.some(({ schema }) => schema?.fields[0]?.name === name);
+  const withKey = (collection: Collection): Collection => {
     const { schema } = collection;
-    const first = schema?.fields[0]?.name ?? '';
-    return schema && KEY.test(first)
-      ? { ...collection, schema: { ...schema, primaryKey: [first] } }
-      : collection;
+    const [first = '', second = ''] = schema?.fields.map(({ name }) => name) ?? [];
+    if (!schema || !KEY.test(first)) return collection;
+    const primaryKey = KEY.test(second) && !begins(second) ? [first, second] : [first];
+    return { ...collection, schema: { ...schema, primaryKey } };
   };
-  return isKeyed
-    ? info
-    : {
-        ...info,
-        databases: info.databases.map((each) => ({ ...each, collections: each.collections.map(keyed) }))
-      };
+  const databases = info.databases.map((each) => ({ ...each, collections: each.collections.map(withKey) }));
+  return { ...info, databases };
 }
 
 const KEY = /^.+(no|nr|cd|id)$/i;

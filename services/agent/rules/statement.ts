@@ -225,7 +225,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     if (filter.is === 'true' && isNumber) return `${column} = ${filter.isNegated ? 0 : 1}`;
     if (filter.is === 'true') return filter.isNegated ? `NOT ${column}` : column;
     const number = isInCents(filter.place.column.name) ? filter.number * 100 : filter.number;
-    return `${column} ${filter.is === 'over' ? '>' : '<'} ${number}`;
+    return `${column} ${{ over: '>', under: '<', exactly: '=' }[filter.is]} ${number}`;
   }
 
   function write(intent: Intent): Statement {
@@ -323,8 +323,11 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       if (!joined.has(join)) joined.add(`LEFT ${join}`);
       columns.splice(next++, 0, `${called(to)} AS ${name(singular(to.label))}`);
     }
+    // PostgreSQL takes what is unknown for the most.
+    const isKnownFirst =
+      type === 'postgres' && !intent.limit && !order?.isRising && ranked?.column.isNullable;
     const orderBy = ranked
-      ? `${at(ranked)} ${order!.isRising ? 'ASC' : 'DESC'}`
+      ? `${at(ranked)} ${order!.isRising ? 'ASC' : 'DESC'}${isKnownFirst ? ' NULLS LAST' : ''}`
       : own(table, nameOf(table) ?? keyOf(table));
     const limit = intent.limit ?? MOST_ROWS;
     const sql = [

@@ -66,6 +66,7 @@ const PHRASES = {
     withoutFailed: (subject: string) => `without failed ${subject}`,
     withoutAny: (subject: string, period: string) => `without ${subject}${period && ` ${period}`}`,
     over: (column: string, number: string) => `${column} over ${number}`,
+    exactly: (column: string, number: string) => `${column}: ${number}`,
     under: (column: string, number: string) => `${column} under ${number}`,
     before: (column: string, time: string) => `${column} ${time}`,
     current: (time: string) => `this ${time}`,
@@ -133,6 +134,7 @@ const PHRASES = {
     withoutFailed: (subject: string) => `من دون ${subject} الفاشلة`,
     withoutAny: (subject: string, period: string) => `من دون ${subject}${period && ` ${period}`}`,
     over: (column: string, number: string) => `${column} أكثر من ${number}`,
+    exactly: (column: string, number: string) => `${column}: ${number}`,
     under: (column: string, number: string) => `${column} أقل من ${number}`,
     before: (column: string, time: string) => `${column} ${time}`,
     current: (time: string) => `${time} الحالي`,
@@ -199,7 +201,7 @@ const state = (name: string, language: Language) =>
 function tellFilter(filter: Filter, language: Language): string {
   const phrases = phrasesIn(language);
   const column = state(filter.place.column.name, language);
-  if (filter.is === 'over' || filter.is === 'under')
+  if ('number' in filter)
     return phrases[filter.is](column, formatFigure(filter.number, Number.isInteger(filter.number) ? 0 : 2));
   if (filter.is === 'without') {
     const { path, period } = filter;

@@ -8,11 +8,12 @@ import {
   hidden,
   isNameOf,
   moneyOf,
+  spanOf,
   worthPlace
 } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
 import type { Filter } from './intent.ts';
-import { isNumeric, isPast, isWord, type Of, type Phrase } from './question.ts';
+import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
 import type { Part, Reading, Rule } from './rule.ts';
 
 /** What is demanded of the rows. Each phrase demands one thing: the first rule that knows what takes it. */
@@ -61,17 +62,25 @@ export const CONDITIONS: Rule[] = [
       const { schema, today } = reading.question;
       const named =
         isWord(phrase, 'this') && !phrase.lead && phrase.after?.is === 'table' ? phrase.after : undefined;
-      const dateAt = (wanted: RegExp) =>
-        named?.table.columns.find(({ kind, name }) => kind === 'date' && wanted.test(name));
-      const [start, end] = [dateAt(/^start/i), dateAt(/^end/i)];
-      if (!named || !start || !end || !findPath(schema, reading.table, named.table)) return [];
-      const filter: Filter = { place: { table: named.table, column: start }, is: 'now', end, day: today };
+      const span = named && spanOf(named.table);
+      if (!span || !findPath(schema, reading.table, named.table)) return [];
+      const place = { table: named.table, column: span.start };
+      const filter: Filter = { place, is: 'now', end: span.end, day: today };
       return [{ filters: [filter], used: [phrase, named] }];
+    }),
+
+  /** "Which exhibitions are open": those that have begun, and not closed yet */
+  (reading) =>
+    demand(reading, 'unknown', (phrase) => {
+      const { table, question } = reading;
+      const span = rawIs(phrase, /^open$/) && !phrase.lead ? spanOf(table) : null;
+      const place = span && { table, column: span.start };
+      return place && { place, is: 'now', end: span.end, day: question.today };
     }),
 
   /** "Orders over 1000": each of them. "Customers with revenue over 1000" would be about a sum. */
   (reading) =>
-    demand(reading, 'bound', ({ places, before, isOver, number, lead }) => {
+    demand(reading, 'bound', ({ places, before, than, number, lead }) => {
       const { schema, all } = reading.question;
       // "No more than 5" are 5, too, and "more in 2024 than 2023" are not over 2,023.
       if (lead || (number > 1900 && number < 2100 && all('period').length > 0)) return null;
@@ -80,7 +89,7 @@ export const CONDITIONS: Rule[] = [
       const rows = owner?.is === 'table' ? owner.table : owner ? null : reading.table;
       const amount = rows && amountPlace(rows);
       const place = closest(places.length > 0 ? places : amount ? [amount] : [], reading.table, schema);
-      return place && { place, is: isOver ? 'over' : 'under', number };
+      return place && { place, is: than, number };
     }),
 
   /** "Customers without orders", "products never sold" */
@@ -102,7 +111,7 @@ export const CONDITIONS: Rule[] = [
 
   /** "Billable hours", "not yet shipped", "without a company" */
   (reading) =>
-    demand(reading, 'column', ({ places, lead }) => {
+    demand(reading, 'column', ({ places, lead, isHad }) => {
       const { question, table } = reading;
       const isNegated = lead === 'not';
       const place = closest(places, table, question.schema);
@@ -111,6 +120,9 @@ export const CONDITIONS: Rule[] = [
       // What was never booked is in no booking.
       const other = places.find((each) => each.column.name === dateOf(each.table))?.table;
       if (!place) return isNegated && other ? isWithout(other, reading) : null;
+      // "Sailings with a delay" have one of some minutes.
+      if (isHad && !isNegated && place.column.kind === 'number' && place.table === table)
+        return { place, is: 'over', number: 0 };
       const isDate = place.column.kind === 'date';
       // "Without a delay" may be one of 0 minutes, but no rating is 0.
       if (isNegated && place.column.kind === 'number' && worthPlace(table)?.column !== place.column)

@@ -1,5 +1,6 @@
 import type { Column, Table } from '../../catalogue.ts';
 import {
+  dateOf,
   hiddenIncome,
   isIncome,
   isNameOf,
@@ -51,8 +52,9 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
 
   /** "Revenue by trainer" of lessons alone, where what members paid is kept apart from them. */
   ({ question, topic, table, isSale, measure, filters }) => {
-    // "Donations" among the payments are clear.
-    if (filters.some(({ is, place }) => is === 'one of' && place.table === table)) return false;
+    // "Donations" among the payments are clear, and so is what isn't paid yet.
+    if (filters.some(({ is, place }) => (is === 'one of' || is === 'set') && place.table === table))
+      return false;
     if (!isSale || topic.length > 0 || isSpending(table) || !isMoney({ table, measure })) return false;
     const [main] = question.schema.tables
       .filter((each) => moneyOf(each) && isIncome(each))
@@ -61,10 +63,9 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
   },
 
   /** What was sold, or not paid yet, where nobody knows which of the states "A" and "C" mean that it came to nothing. */
-  ({ table, isSale, date, filters }) =>
-    (isSale === true || filters.some(({ is, isNegated }) => is === 'set' && isNegated)) &&
-    [table, date?.table].some((each) =>
-      each?.columns.some((column) => isState(column) && !column.codes && isCode({ table, column }))
+  ({ filters }) =>
+    filters.some(
+      ({ is, place }) => is === 'not gone' && isState(place.column) && !place.column.codes && isCode(place)
     ),
 
   /** "Total rent this year": what is due each month adds up to no year. */
@@ -80,6 +81,15 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     date.column.isNullable &&
     LATER.test(date.column.meaning) &&
     filters.some(({ is, place }) => is === 'one of' && isState(place.column)),
+
+  /** "The most popular room type" is that which is booked most, and not that of the most rooms. */
+  ({ group, measure, table, question }) =>
+    group !== undefined &&
+    'place' in group &&
+    group.place.table === table &&
+    measure?.how === 'count' &&
+    !dateOf(table) &&
+    question.words('most', 'least').some((word) => rawIs(word, /popular/)),
 
   /** "Invoices that were paid late" can't be paid and unpaid at once. */
   ({ filters }) => {

@@ -47,7 +47,7 @@ export type Group =
 
 export type Filter = { place: Place; isNegated?: boolean } & (
   | { is: 'one of'; values: string[] }
-  | { is: 'over' | 'under'; number: number }
+  | { is: 'over' | 'under' | 'exactly'; number: number }
   | { is: 'true' }
   | { is: 'set' }
   | { is: 'before'; day: string }

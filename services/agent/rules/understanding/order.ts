@@ -69,7 +69,7 @@ export const ORDER: Rule[] = [
       ];
     }
     // What rows were chosen by is worth seeing.
-    const place = named ?? filters.find(({ is }) => is === 'over' || is === 'under')?.place;
+    const place = named ?? filters.find((filter) => 'number' in filter)?.place;
     return [{ order: place && { place, isRising: false }, limit: number?.number, used }];
   }
 ];

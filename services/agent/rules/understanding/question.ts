@@ -27,7 +27,7 @@ export type Phrase = Piece & {
 type Piece =
   | Mention
   /** "Over 500 euros", "price under 10" */
-  | { is: 'bound'; raw: string; isOver: boolean; number: number; places: Place[] };
+  | { is: 'bound'; raw: string; than: 'over' | 'under' | 'exactly'; number: number; places: Place[] };
 
 export type Of<Kind extends Phrase['is']> = Extract<Phrase, { is: Kind }>;
 
@@ -99,13 +99,19 @@ const joinPiece = (rest: Mention[]): Joined => joinBound(rest) ?? joinName(rest)
 
 /** "Over 500 euros", "price over 10", "less than 10 units in stock". "Over 50 orders" is about how many there are. */
 function joinBound(rest: Mention[]): Joined | null {
+  const [first, second] = rest;
+  // "Cars with 5 seats"
+  if (first.is === 'number' && first.isHad && isNumeric(second)) {
+    const { raw, number } = first;
+    return [{ is: 'bound', raw, than: 'exactly', number, places: second.places }, 2];
+  }
   const start = isNumeric(rest[0]) ? 1 : 0;
   const [word, number, unit] = rest.slice(start);
   if (!isWord(word, 'over', 'under') || number?.is !== 'number') return null;
   if (unit?.is === 'table' || unit?.is === 'unit') return null;
   const column = [rest[0], unit].find(isNumeric);
   const isUnit = (unit?.is === 'unknown' && CURRENCY.test(unit.meaning)) || (unit && unit === column);
-  const bound = { raw: word.raw, isOver: word.word === 'over', number: number.number };
+  const bound = { raw: word.raw, than: word.word as 'over' | 'under', number: number.number };
   return [{ is: 'bound', ...bound, places: column?.places ?? [] }, start + (isUnit ? 3 : 2)];
 }
 

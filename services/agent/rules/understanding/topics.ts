@@ -33,7 +33,7 @@ export const TOPICS: Rule<Question>[] = [
       .flatMap((rows) => [
         ...(rows.topic[0]?.lead === 'by' ? [] : [rows]),
         // "Orders by status" are a number of them, though nobody says so. A line of an order may be many pieces.
-        ...((told.piecesOf(rows.table) && !told.dateOf(rows.table)) || !isMany(rows.topic[0], question)
+        ...(isOfPieces(rows.table, rows.topic[0]) || !isMany(rows.topic[0], question)
           ? []
           : [{ ...rows, measure: COUNT, cost: rows.cost + COST.usual }]),
         ...(question.says('share') ? [{ ...rows, measure: { ...COUNT, how: 'share' as const } }] : [])
@@ -114,7 +114,7 @@ export const TOPICS: Rule<Question>[] = [
       return question.schema.tables.flatMap((table) => {
         const pieces = told.piecesOf(table);
         const isOf = isSold && table.belongsTo.some((owner) => things.includes(owner));
-        return pieces && (isOf || (things.includes(table) && !told.dateOf(table)))
+        return pieces && (isOf || (things.includes(table) && isOfPieces(table, phrase)))
           ? {
               ...figure(table, { how: 'sum', columns: [pieces.name] }, phrase.is === 'table' ? [phrase] : []),
               isSale: true
@@ -198,8 +198,14 @@ export const TOPICS: Rule<Question>[] = [
 const isEarned = (phrase: Phrase, question: Question): boolean =>
   phrase.is === 'table' &&
   / money$/.test(phrase.table.meaning) &&
-  told.moneyOf(phrase.table) !== null &&
+  !rawIs(phrase, /^\S+$/) &&
+  (told.moneyOf(phrase.table) !== null || !rawIs(phrase, /sale|مبيع/)) &&
   !question.says('count', 'howMany');
+
+/** A line of an order may be many pieces, and so may a sale of tickets, unless sales are asked for. */
+const isOfPieces = (table: Table, named: Phrase | undefined): boolean =>
+  told.piecesOf(table) !== undefined &&
+  (!told.dateOf(table) || (/ money$/.test(table.meaning) && named !== undefined && rawIs(named, /^\S+$/)));
 
 /** "Fuel per vehicle" asks for no number of rows. */
 const isMany = (named: Phrase | undefined, question: Question): boolean =>

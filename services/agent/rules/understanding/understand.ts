@@ -1,13 +1,13 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Column, Schema } from '../../catalogue.ts';
-import { dateOf, deletedOf, endOf, distance, isState } from '../conventions.ts';
+import { dateOf, deletedOf, endOf, distance, isPayment, isState } from '../conventions.ts';
 import type { Mention, Place } from '../mentions.ts';
 import { CONDITIONS } from './conditions.ts';
 import { DOUBTS } from './doubts.ts';
 import { GROUPS } from './groups.ts';
 import { tablesOf, type Intent } from './intent.ts';
 import { ORDER } from './order.ts';
-import { ask, type Phrase, type Question } from './question.ts';
+import { ask, isNumeric, type Phrase, type Question } from './question.ts';
 import { add, COST, type Part, type Reading, type Rule } from './rule.ts';
 import { SMALL_WORDS } from './smallWords.ts';
 import { findDate, TIMES } from './times.ts';
@@ -84,6 +84,14 @@ function weigh(reading: Reading): Part[] {
   const { question, table, measure, group, filters, date } = reading;
   const needed = [...filters.map(({ place }) => place.table), ...tablesOf(group), date?.table ?? table];
   const steps = distance(question.schema, table, needed);
+  // What things of one name cost or weigh is told of each, and neither averaged nor added up unasked.
+  const isOfNamed =
+    !group &&
+    reading.topic.some(isNumeric) &&
+    !question.says('average', 'total', 'money') &&
+    filters.some(({ is }) => is === 'one of') &&
+    /price|weight|salary|wage|(^|_)(rate|fee)/i.test(measure?.columns.join() ?? '');
+  if (isOfNamed) return [];
   if (steps === Infinity || (measure?.how === 'share' && (!measure.part || group))) return [];
   const unlikely = [table.rowCount === 0, !dateOf(table)].filter(Boolean).length;
   const words = leftOf(reading).reduce((sum, phrase) => sum + phrase.said.length, 0);
@@ -107,7 +115,9 @@ function weigh(reading: Reading): Part[] {
 function marksOf({ table, measure, isSale, question, date, filters }: Reading): Place[] {
   // What was cancelled is not to be paid or shipped any more.
   const isAwaited = filters.some(
-    ({ is, isNegated, place }) => is === 'set' && isNegated && place.column.kind === 'date'
+    (filter) =>
+      (filter.is === 'set' && filter.isNegated && filter.place.column.kind === 'date') ||
+      (filter.is === 'without' && isPayment(filter.path[0].from))
   );
   const sold = isSale || isAwaited ? [table, findDate(table, question)?.table] : [];
   // Who has left is none of those that one has, though one of those who joined last year.
