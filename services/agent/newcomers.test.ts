@@ -211,6 +211,7 @@ const PIECES = `select sum(i.quantity) from order_items i join products p on p.i
 
 /** Where a figure is easily had, and easily wrong. */
 const TRICKY: [string, string | null][] = [
+  ['من معنا الآن', null],
   ['top product in each category', null],
   ['top customers by city', null],
   ['average order value for tea', null],

@@ -198,7 +198,8 @@ export function moneyPlace(table: Table): Place | null {
 /** What one of the rows costs. */
 export const pricePlace = (table: Table): Place | null =>
   numberIn(table, (name) => /^(unit_?|list_?|sale_?)?price(_cents)?$/i.test(name)) ??
-  numberIn(table, (name) => /(price|fee|rate)(_per_[a-z]+)?(_cents)?$/i.test(name));
+  numberIn(table, (name) => /(price|fee|rate)(_per_[a-z]+)?(_cents)?$/i.test(name)) ??
+  numberIn(table, (name) => /_value$/i.test(name));
 
 export const salaryPlace = (table: Table): Place | null =>
   numberIn(table, (name) => /salary|wage|pay/i.test(name));

@@ -24,7 +24,7 @@ most+product: best seller, bestseller, top seller
 least: worst, bottom, least, lowest, smallest, fewest, weakest, minimum, least popular, اقل, اسوا, اصغر, ادنى, اضعف
 newest: latest, newest, most recent, most recently, recently, recent, new, youngest, احدث, جديد, جدد
 oldest: oldest, earliest, اقدم
-expensive: expensive, most expensive to buy, most expensive, priciest, اغلى
+expensive: expensive, most expensive to buy, most expensive, priciest, valuable, most valuable, اغلى
 cheap: cheap, cheapest, least expensive, ارخص
 wellPaid: highest paid, best paid, top earner, earn the most, earn most
 by: by, per, each, every, for each, for every, in terms of, broken down by, grouped by, حسب, بحسب, لكل, كل, من حيث, وفق

@@ -50,7 +50,11 @@ const schema = schemaOf(COLUMNS);
 const SHOP = schema;
 const customers = schema.tables[0];
 const country = { table: customers, column: customers.columns[2] };
-const STORED: StoredValue[] = ['Germany', "Côte d'Ivoire"].map((value) => ({ place: country, value }));
+const products = schema.tables[1];
+const STORED: StoredValue[] = [
+  ...['Germany', "Côte d'Ivoire"].map((value) => ({ place: country, value })),
+  { place: { table: products, column: products.columns[1] }, value: 'Sencha' }
+];
 
 const read = (question: string) =>
   understand(recognizeValues(readQuestion(question, schema, '2026-01-15'), STORED), schema, '2026-01-15');
@@ -119,6 +123,7 @@ it.each([
   ["revenue without Germany and Cote d'Ivoire", "customers.country NOT IN ('Germany', 'Côte d''Ivoire')"],
   ['orders without Germany', 'LEFT JOIN shop.customers'],
   ['revenue of products under 10 euros', 'products.price < 10'],
+  ['price of Sencha', 'SELECT products.name, products.price'],
   ['most popular products', 'count(*) AS order_items'],
   ['which employee earns the most', 'ORDER BY employees.salary DESC'],
   ['top 2 employees by orders', 'count(*) AS orders'],
@@ -174,6 +179,19 @@ const PRINT = schemaOf({
   inv: 'ino integer,ono integer,amt numeric',
   stf: 'sno integer,snam varchar,dpt character'
 });
+const KEYLESS = schemaOf({
+  cust: 'cu_no integer,cu_nm varchar,del_fl character',
+  wtkt: 'tk_no integer,tk_dt date,cu_no integer,net_kg integer,amt numeric,del_fl character',
+  jobhdr: 'job_no integer,job_dt date',
+  jobdtl: 'job_no integer,ln_no integer,descr varchar'
+});
+const MUSEUM = schemaOf({
+  exhibitions: 'id integer,title text,opens_on date,closes_on date',
+  ticket_sales:
+    'id integer,exhibition_id integer,sold_at timestamp,quantity integer,unit_price numeric,refunded boolean',
+  shop_sales: 'id integer,sold_at timestamp,quantity integer',
+  rooms: 'id integer,room_number text,room_type text,seats integer'
+});
 const FERRY = schemaOf({
   ports: 'id integer,name text',
   routes: 'id integer,origin_port_id integer,destination_port_id integer,distance integer',
@@ -215,6 +233,25 @@ it.each([
   ['worst delay', FERRY, null],
   ['bookings in 2025 more than 2024', FERRY, null],
   ['sailings without a delay', FERRY, null],
+  ['sailings with a delay', FERRY, /WHERE sailings.delay > 0/],
+  ['total due in May 2025', CLUB, null],
+  ['smallest payment', CLUB, /WHERE payments.amount > 0 /],
+  [
+    'weight per customer',
+    KEYLESS,
+    /sum\(ticket.net_kg\) .+ ON customer.cu_no = ticket.cu_no .+ticket.del_fl/
+  ],
+  ['lines by job', KEYLESS, /FROM shop.jobdtl .+ ON job.job_no = job_line.job_no/],
+  ['top 3 exhibitions by ticket revenue', MUSEUM, /sum\(ticket_sales.quantity \* ticket_sales.unit_price\)/],
+  ['how many tickets did we sell in 2025', MUSEUM, /sum\(ticket_sales.quantity\)/],
+  ['shop revenue in 2025', MUSEUM, null],
+  [
+    'which exhibitions are open',
+    MUSEUM,
+    /opens_on <= '2026-01-15' AND exhibitions.closes_on >= '2026-01-15'/
+  ],
+  ['most popular room type', MUSEUM, null],
+  ['rooms with 20 seats', MUSEUM, /SELECT rooms.room_number, .+ WHERE rooms.seats = 20 /],
   ['gross revenue in 2025', OLD, null],
   ['biggest branch', LIBRARY, null],
   ['how many ratings', FERRY, null],

@@ -70,13 +70,15 @@ export const CONDITIONS: Rule[] = [
     }),
 
   /** "Which exhibitions are open": those that have begun, and not closed yet */
-  (reading) =>
-    demand(reading, 'unknown', (phrase) => {
-      const { table, question } = reading;
-      const span = rawIs(phrase, /^open$/) && !phrase.lead ? spanOf(table) : null;
-      const place = span && { table, column: span.start };
-      return place && { place, is: 'now', end: span.end, day: question.today };
-    }),
+  (reading) => {
+    const { table, question } = reading;
+    const span = spanOf(table);
+    const isOpen = (phrase: Phrase): Filter | null =>
+      span && rawIs(phrase, /^open$/) && !phrase.lead
+        ? { place: { table, column: span.start }, is: 'now', end: span.end, day: question.today }
+        : null;
+    return [...demand(reading, 'unknown', isOpen), ...demand(reading, 'column', isOpen)];
+  },
 
   /** "Orders over 1000": each of them. "Customers with revenue over 1000" would be about a sum. */
   (reading) =>
