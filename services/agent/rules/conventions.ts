@@ -107,7 +107,7 @@ export const signsOfGone = ({ table, column }: Place): string[] => {
 export const isPayment = ({ meaning }: Table): boolean => /\bpayment$/.test(meaning);
 
 const NAMES =
-  'name,full_name,display_name,company_name,last_name,surname,company,title,headline,label,username,nickname,registration,license_plate,email'.split(
+  'name,full_name,display_name,company_name,last_name,surname,company,title,headline,label,username,nickname,registration,license_plate,plate_number,email'.split(
     ','
   );
 
@@ -198,8 +198,10 @@ export function moneyPlace(table: Table): Place | null {
 /** What one of the rows costs. */
 export const pricePlace = (table: Table): Place | null =>
   numberIn(table, (name) => /^(unit_?|list_?|sale_?)?price(_cents)?$/i.test(name)) ??
-  numberIn(table, (name) => /(price|fee|rate)(_per_[a-z]+)?(_cents)?$/i.test(name)) ??
-  numberIn(table, (name) => /_value$/i.test(name));
+  numberIn(table, (name) => /(price|fee|rate)(_per_[a-z]+)?(_cents)?$/i.test(name));
+
+/** What one of the rows is worth. */
+export const valuePlace = (table: Table): Place | null => numberIn(table, (name) => /value$/i.test(name));
 
 export const salaryPlace = (table: Table): Place | null =>
   numberIn(table, (name) => /salary|wage|pay/i.test(name));

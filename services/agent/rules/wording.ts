@@ -69,7 +69,7 @@ const PHRASES = {
     exactly: (column: string, number: string) => `${column}: ${number}`,
     under: (column: string, number: string) => `${column} under ${number}`,
     before: (column: string, time: string) => `${column} ${time}`,
-    current: (time: string) => `this ${time}`,
+    current: (time: string) => `current ${time}`,
     not: (what: string) => `not ${what}`,
     average: (what: string) => `average ${what}`,
     valueOf: (one: string) => `${one} value`,
@@ -247,7 +247,9 @@ export function subjectOf(intent: Intent, language: Language): string {
     ...(isMoney(intent) ? [currencyNamed(intent.measure!.columns[0]) ?? []].flat() : [])
   ];
   const subject = capitalize(group ? phrases.by(figure, group) : figure);
-  return details.length > 0 ? `${subject} (${details.join(language === 'ar' ? '، ' : ', ')})` : subject;
+  return details.length > 0
+    ? `${subject} (${[...new Set(details)].join(language === 'ar' ? '، ' : ', ')})`
+    : subject;
 }
 
 /** What came back, in a sentence or two and a small table. */

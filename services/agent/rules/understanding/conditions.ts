@@ -132,7 +132,7 @@ export const CONDITIONS: Rule[] = [
       // "Shipped in May" is about when that was, and "shipped" about whether.
       const isMeant = isNegated
         ? isDate || place.column.isNullable
-        : isDate && question.all('period').length === 0;
+        : isDate && question.all('period').length === 0 && !/^(last|next)\b/.test(place.column.meaning);
       return isMeant && place.table === table ? { place, is: 'set', isNegated } : null;
     }),
 
@@ -210,12 +210,14 @@ function isWithout(other: Table, { table, question: { schema, all } }: Reading):
 const OFFERED = /^(is_?)?active$/i;
 const NOT_OFFERED = /discontinued|inactive|archived|deleted|retired/i;
 
-function isCurrent({ lead }: Phrase, { table }: Reading): Filter | null {
+function isCurrent({ lead }: Phrase, { table, question }: Reading): Filter | null {
   const column = table.columns.find(
     ({ kind, name }) => kind === 'flag' && (OFFERED.test(name) || NOT_OFFERED.test(name))
   );
   const end = endOf(table);
   if (!column && end && lead !== 'not') return { place: { table, column: end }, is: 'not gone' };
+  const span = column || lead === 'not' ? null : spanOf(table);
+  if (span) return { place: { table, column: span.start }, is: 'now', end: span.end, day: question.today };
   return column
     ? { place: { table, column }, is: 'true', isNegated: OFFERED.test(column.name) === (lead === 'not') }
     : null;

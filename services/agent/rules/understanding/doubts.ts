@@ -15,7 +15,7 @@ import {
 import { isCode } from '../codes.ts';
 import { isAlike } from '../periods.ts';
 import { isMoney, joinsOf, tablesOf } from './intent.ts';
-import { isNumeric, rawIs } from './question.ts';
+import { isNumeric, isWord, rawIs } from './question.ts';
 import type { Reading } from './rule.ts';
 
 /** What the words leave open, though each has its part. Such a question is refused, since a figure would be a guess. */
@@ -81,6 +81,31 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     date.column.isNullable &&
     LATER.test(date.column.meaning) &&
     filters.some(({ is, place }) => is === 'one of' && isState(place.column)),
+
+  /** "How many days was she absent" asks for no table of days. */
+  ({ question }) =>
+    question.all('unit').some(({ lead, before }) => !lead && isWord(before, 'count', 'howMany')),
+
+  /** Arabic tells women by an ending. */
+  ({ question, filters }) =>
+    question
+      .all('table')
+      .some(
+        ({ raw, table }) =>
+          /(?<!طلب)ة$/.test(raw) &&
+          table.columns.some(
+            (column) => column.meaning === 'gender' && filters.every(({ place }) => place.column !== column)
+          )
+      ),
+
+  /** "The best students" pay no more than others. */
+  ({ question, group, topic, ...intent }) =>
+    group !== undefined &&
+    'table' in group &&
+    /\b(student|patient)$/.test(group.table.meaning) &&
+    topic.length === 0 &&
+    isMoney(intent) &&
+    !question.says('money', 'sell'),
 
   /** "The most popular room type" is that which is booked most, and not that of the most rooms. */
   ({ group, measure, table, question }) =>

@@ -8,6 +8,7 @@ import {
   moneyPlace,
   pricePlace,
   salaryPlace,
+  valuePlace,
   worthPlace,
   yearOf
 } from '../conventions.ts';
@@ -84,8 +85,10 @@ const RANKINGS: [
   /** "The most expensive product", "the cheapest coffee" */
   [
     ['expensive', 'cheap'],
-    ({ table }, _, named) =>
-      named && /cost|price|value|fee/i.test(named.column.name) ? named : pricePlace(table)
+    ({ table }, word, named) => {
+      if (rawIs(word, /valuable/)) return valuePlace(table);
+      return named && /cost|price|fee/i.test(named.column.name) ? named : pricePlace(table);
+    }
   ],
   /** "The highest paid employee" */
   [['wellPaid'], ({ table }) => salaryPlace(table)],

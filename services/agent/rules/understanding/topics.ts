@@ -22,7 +22,9 @@ const OFTEN = /^(most|fewest)$|popular|busiest|frequent|common/;
 const isOfSize = (word: Phrase): boolean =>
   rawIs(word, /^(biggest|largest|greatest|smallest|اكبر|اصغر)$/) &&
   word.after?.is === 'table' &&
-  !told.isPayer(word.after.table);
+  // In Arabic, the oldest are the biggest.
+  (!told.isPayer(word.after.table) ||
+    (rawIs(word, /^\p{Script=Arabic}/u) && told.bornOf(word.after.table) !== undefined));
 
 /** What a question is about. What the other rules make of each decides which one was meant. */
 export const TOPICS: Rule<Question>[] = [
@@ -169,7 +171,7 @@ export const TOPICS: Rule<Question>[] = [
   (question) =>
     question
       .all('column')
-      .filter(isNumeric)
+      .filter((phrase) => isNumeric(phrase) && !phrase.isHad)
       .filter(({ raw, before }) => before?.raw !== raw)
       .flatMap((phrase) => phrase.places.map((place) => ({ phrase, ...place })))
       .flatMap(({ phrase, table, column: { name } }) => {
@@ -177,7 +179,8 @@ export const TOPICS: Rule<Question>[] = [
         const isSingle =
           /price|cost|weight|rat(e|ing)|score|stars|grade|discount|satisf|temperature|humidity|percent|level|speed/i.test(
             name
-          );
+          ) ||
+          (/fee$/i.test(name) && told.nameOf(table) !== undefined);
         if (isSingle && question.says('count', 'howMany') && !question.says('average')) return [];
         // What each repair cost adds up, as nobody buys it by the piece.
         const isSpent =

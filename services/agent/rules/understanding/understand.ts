@@ -5,7 +5,7 @@ import type { Mention, Place } from '../mentions.ts';
 import { CONDITIONS } from './conditions.ts';
 import { DOUBTS } from './doubts.ts';
 import { GROUPS } from './groups.ts';
-import { tablesOf, type Intent } from './intent.ts';
+import { tablesOf, type Filter, type Intent } from './intent.ts';
 import { ORDER } from './order.ts';
 import { ask, isNumeric, type Phrase, type Question } from './question.ts';
 import { add, COST, type Part, type Reading, type Rule } from './rule.ts';
@@ -90,7 +90,7 @@ function weigh(reading: Reading): Part[] {
     reading.topic.some(isNumeric) &&
     !question.says('average', 'total', 'money') &&
     filters.some(({ is }) => is === 'one of') &&
-    /price|weight|salary|wage|(^|_)(rate|fee)/i.test(measure?.columns.join() ?? '');
+    /price|weight|salary|wage|rate|fee/i.test(measure?.columns.join() ?? '');
   if (isOfNamed) return [];
   if (steps === Infinity || (measure?.how === 'share' && (!measure.part || group))) return [];
   const unlikely = [table.rowCount === 0, !dateOf(table)].filter(Boolean).length;
@@ -99,9 +99,12 @@ function weigh(reading: Reading): Part[] {
   const told = [...filters.map(({ place }) => place.column), date?.column];
   return [
     {
-      filters: marksOf(reading).flatMap((place) =>
-        told.includes(place.column) ? [] : { place, is: 'not gone' as const }
-      ),
+      filters: [
+        ...marksOf(reading).flatMap((place) =>
+          told.includes(place.column) ? [] : { place, is: 'not gone' as const }
+        ),
+        ...paidOf(reading)
+      ],
       asked: [
         ...reading.asked,
         ...mentioned.flatMap((place) => (place.table === table && !measure ? place.column : []))
@@ -132,6 +135,15 @@ function marksOf({ table, measure, isSale, question, date, filters }: Reading): 
       )
       .map((column) => ({ table: owner!, column }))
   );
+}
+
+/** A payment that is only due has brought nothing in yet. */
+function paidOf({ table, isSale, periods, filters }: Reading): Filter[] {
+  const column = table.columns.find(
+    ({ kind, isNullable, meaning }) => kind === 'date' && isNullable && /^paid\b/.test(meaning)
+  );
+  const isTold = periods.length > 0 || filters.some(({ place }) => place.column === column);
+  return isSale && isPayment(table) && column && !isTold ? [{ place: { table, column }, is: 'set' }] : [];
 }
 
 const isUndone = (column: Column, isAwaited: boolean): boolean =>
