@@ -87,14 +87,19 @@ export function spellOut(found: DatabaseInfo): DatabaseInfo {
   const isOld = [...parts].filter((part) => IS_BARE.test(part) && findWord(part, vocabulary)).length > 3;
 
   const spell = (name: string) =>
-    CLEAR.reduce((read, [short, word]) => read.replace(short, word), name).replace(/[a-z]+/gi, (part) => {
-      const short = part.toLowerCase();
-      if (short === 'no' || short === 'nr') return 'number';
-      if (isKnown(short) || isKnown(short.replace(/s$/, '')) || !(isOld || IS_BARE.test(short))) return part;
-      // A letter before the word tells of what kind it is: a "weigh ticket" is a `wtkt`.
-      const isLed = short.length > 3 && IS_BARE.test(short);
-      return findWord(short, vocabulary) || (isLed && findWord(short.slice(1), ENGLISH_NOUNS)) || part;
-    });
+    CLEAR.reduce((read, [short, word]) => read.replace(short, word), name).replace(
+      /[a-z]+/gi,
+      (part, at: number) => {
+        const short = part.toLowerCase();
+        // "No show" is no number.
+        if (/^n[or]$/.test(short) && at + part.length === name.length) return 'number';
+        if (isKnown(short) || isKnown(short.replace(/s$/, '')) || !(isOld || IS_BARE.test(short)))
+          return part;
+        // A letter before the word tells of what kind it is: a "weigh ticket" is a `wtkt`.
+        const isLed = short.length > 3 && IS_BARE.test(short);
+        return findWord(short, vocabulary) || (isLed && findWord(short.slice(1), ENGLISH_NOUNS)) || part;
+      }
+    );
   const spellAll = (names: string[]) => {
     const spelled = names.map(spell);
     // Two columns can't share a name.

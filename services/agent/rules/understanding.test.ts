@@ -192,6 +192,11 @@ const MUSEUM = schemaOf({
   shop_sales: 'id integer,sold_at timestamp,quantity integer',
   rooms: 'id integer,room_number text,room_type text,seats integer'
 });
+const SCHOOL = schemaOf({
+  students: 'id integer,full_name text,gender text,birth_date date,insurance text|null',
+  absences: 'id integer,student_id integer,day date,no_show boolean',
+  payments: 'id integer,student_id integer,method text,amount numeric,due_date date,paid_date date|null'
+});
 const FERRY = schemaOf({
   ports: 'id integer,name text',
   routes: 'id integer,origin_port_id integer,destination_port_id integer,distance integer',
@@ -251,6 +256,13 @@ it.each([
     /opens_on <= '2026-01-15' AND exhibitions.closes_on >= '2026-01-15'/
   ],
   ['most popular room type', MUSEUM, null],
+  ['best students', SCHOOL, null],
+  ['كم طالبة لدينا', SCHOOL, null],
+  ['من هو أكبر طالب', SCHOOL, null],
+  ['how many days were students absent', SCHOOL, null],
+  ['students with insurance', SCHOOL, /WHERE students.insurance IS NOT NULL/],
+  ['how many no shows in 2025', SCHOOL, /WHERE absences.no_show /],
+  ['payments by method', SCHOOL, /sum\(payments.amount\) .+ WHERE payments.paid_date IS NOT NULL/],
   ['rooms with 20 seats', MUSEUM, /SELECT rooms.room_number, .+ WHERE rooms.seats = 20 /],
   ['gross revenue in 2025', OLD, null],
   ['biggest branch', LIBRARY, null],

@@ -125,6 +125,8 @@ export const CONDITIONS: Rule[] = [
       // "Sailings with a delay" have one of some minutes.
       if (isHad && !isNegated && place.column.kind === 'number' && place.table === table)
         return { place, is: 'over', number: 0 };
+      if (isHad && !isNegated && place.column.kind === 'text' && place.column.isNullable)
+        return { place, is: 'set' };
       const isDate = place.column.kind === 'date';
       // "Without a delay" may be one of 0 minutes, but no rating is 0.
       if (isNegated && place.column.kind === 'number' && worthPlace(table)?.column !== place.column)

@@ -94,7 +94,8 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         ({ raw, table }) =>
           /(?<!طلب)ة$/.test(raw) &&
           table.columns.some(
-            (column) => column.meaning === 'gender' && filters.every(({ place }) => place.column !== column)
+            (column) =>
+              /^(gender|sex)$/.test(column.meaning) && filters.every(({ place }) => place.column !== column)
           )
       ),
 

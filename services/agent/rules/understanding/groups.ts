@@ -13,6 +13,8 @@ export const GROUPS: Rule[] = [
   /** "Orders by status" */
   (reading) =>
     open(reading, 'column').flatMap((phrase) => {
+      // "Patients with insurance" are those who have one.
+      if (phrase.isHad) return [];
       const place = closest(phrase.places, reading.table, reading.question.schema);
       if (place?.column.kind !== 'text') return [];
       if (isNameOf(place) && place.table !== reading.table) return by(phrase, { table: place.table });

@@ -153,6 +153,15 @@ export const TOPICS: Rule<Question>[] = [
         : [];
     }),
 
+  /** "Expenses by category" are amounts, and not how many there were. */
+  (question) =>
+    question.says('count', 'howMany')
+      ? []
+      : question
+          .all('table')
+          .filter(({ table, lead }) => !lead && /\b(expense|donation|refund|payment)$/.test(table.meaning))
+          .flatMap((phrase) => amountOf(question, phrase.table, [phrase], COST.usual - COST.step)),
+
   /** "Average invoice", where only its lines have amounts */
   (question) =>
     (question.says('average') ? question.all('table') : []).flatMap((phrase) =>
