@@ -47,8 +47,8 @@ export function readQuestion(question: string, schema: Schema, today: string): M
   const apart = question
     // "Only in 2024" narrows down what was asked before, but "customers who only bought tea" are others.
     .replace(/^\s*(only|just)\b/i, '')
-    // What is owed isn't paid yet.
-    .replace(/\b(still )?(owed?|owes|owing)\b( us)?/i, 'not paid')
+    // What they owe us isn't paid yet; what we owe is another matter.
+    .replace(/(?<!\bwe (still )?)\b(still )?(owed?|owes|owing)\b( us)?/i, 'not paid')
     // "What does it cost" asks for its price.
     .replace(/(\bdoes\b.*)\bcost\b/i, '$1price')
     .replace(/\bun([a-z]{4,})\b/gi, (word, known) =>
@@ -81,7 +81,9 @@ export function readQuestion(question: string, schema: Schema, today: string): M
       mentions.push({
         ...mention,
         raw: raw.join(' '),
-        isHad: /^(with|ha[sd]|have)\b/.test(terms[start].lead)
+        isHad:
+          /^(with|ha[sd]|have)\b/.test(terms[start].lead) ||
+          (terms[start].lead === 'and' && before?.isHad === true)
       } as Mention);
     ({ lead } = terms[start]);
     start += length;

@@ -25,7 +25,8 @@ function withoutKind(all: string[]): string[] {
 const CLEAR: [short: RegExp, word: string][] = [
   [/(?<=^|_)del(_?(fl|flg|ind|yn))?$/i, 'deleted'],
   [/^st(s|at)?(?=$|_?cd$)/i, 'status'],
-  [/^pxs?(?=$|_)/i, 'price'],
+  [/^px(?=$|_)/i, 'price'],
+  [/^matl?$/i, 'material'],
   [/^di?sc?(?=_?(pct|perc))/i, 'discount'],
   [/^li?st(?=_?pr)/i, 'list'],
   [/^u(?=_?pri?c)/i, 'unit_']
@@ -173,7 +174,7 @@ function findWord(short: string, vocabulary: string[]): string | undefined {
     new RegExp([...short].join('.*')).test(word);
   return (
     words.find((word) => word.startsWith(short) || bare(word).startsWith(short)) ??
-    (IS_BARE.test(short) || short.length === 4 ? words.find(isScattered) : undefined)
+    (IS_BARE.test(short) ? words.find(isScattered) : undefined)
   );
 }
 

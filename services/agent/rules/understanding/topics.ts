@@ -192,8 +192,7 @@ export const TOPICS: Rule<Question>[] = [
           (/fee$/i.test(name) && told.nameOf(table) !== undefined);
         if (isSingle && question.says('count', 'howMany') && !question.says('average')) return [];
         // What each repair cost adds up, as nobody buys it by the piece.
-        const isSpent =
-          question.says('total') && /[a-z]_?cost$/i.test(name) && told.dateOf(table) !== undefined;
+        const isSpent = question.says('total') && /.cost$/i.test(name) && told.dateOf(table) !== undefined;
         const isAverage =
           question.says('average') || (isSingle && !isSpent && !told.moneyOf(table)?.includes(name));
         const isAsked = question.says('average', 'total', 'amount', 'count', 'howMany');

@@ -139,11 +139,12 @@ function marksOf({ table, measure, isSale, question, date, filters }: Reading): 
 }
 
 /** A payment that is only due has brought nothing in yet. */
-function paidOf({ table, isSale, periods, filters }: Reading): Filter[] {
+function paidOf({ table, isSale, periods, date, filters }: Reading): Filter[] {
   const column = table.columns.find(
     ({ kind, isNullable, meaning }) => kind === 'date' && isNullable && /^paid\b/.test(meaning)
   );
-  const isTold = periods.length > 0 || filters.some(({ place }) => place.column === column);
+  const isTold =
+    (periods.length > 0 && date?.column === column) || filters.some(({ place }) => place.column === column);
   return isSale && isPayment(table) && column && !isTold ? [{ place: { table, column }, is: 'set' }] : [];
 }
 
