@@ -75,6 +75,9 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     // "Bookings for June" are not those that were made then.
     if (mention.is === 'period' && terms[start].lead === 'for')
       mentions.push({ is: 'word', word: 'for', raw: 'for' });
+    // "Patients who came in May" are not those who were new then.
+    if (mention.is === 'period' && /^c[ao]me in$/.test(terms[start].lead))
+      mentions.push({ is: 'word', word: 'had', raw: terms[start].lead });
     if (joined) (before as { period: Period }).period = joined;
     // "Customers who ordered" asks for nobody.
     else if (start === 0 || !/^who$/i.test(terms[start].raw))

@@ -25,6 +25,7 @@ function withoutKind(all: string[]): string[] {
 const CLEAR: [short: RegExp, word: string][] = [
   [/(?<=^|_)del(_?(fl|flg|ind|yn))?$/i, 'deleted'],
   [/^st(s|at)?(?=$|_?cd$)/i, 'status'],
+  [/^st(?=_?dt$)/i, 'start'],
   [/^px(?=$|_)/i, 'price'],
   [/^matl?$/i, 'material'],
   [/^di?sc?(?=_?(pct|perc))/i, 'discount'],

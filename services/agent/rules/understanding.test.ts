@@ -257,6 +257,8 @@ it.each([
   ],
   ['most popular room type', MUSEUM, null],
   ['best students', SCHOOL, null],
+  ['compare students', SCHOOL, null],
+  ['how many passengers came in May 2025', FERRY, null],
   ['كم طالبة لدينا', SCHOOL, null],
   ['من هو أكبر طالب', SCHOOL, null],
   ['how many days were students absent', SCHOOL, null],

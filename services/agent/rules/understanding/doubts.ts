@@ -99,6 +99,10 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
           )
       ),
 
+  /** "Compare doctors" by what? */
+  ({ question, measure }) =>
+    measure?.how === 'count' && question.says('compare') && question.phrases.length === 2,
+
   /** "The best students" pay no more than others. */
   ({ question, group, topic, ...intent }) =>
     group !== undefined &&

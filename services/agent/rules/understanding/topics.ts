@@ -153,14 +153,13 @@ export const TOPICS: Rule<Question>[] = [
         : [];
     }),
 
-  /** "Expenses by category" are amounts, and not how many there were. */
-  (question) =>
-    question.says('count', 'howMany')
-      ? []
-      : question
-          .all('table')
-          .filter(({ table, lead }) => !lead && /\b(expense|donation|refund|payment)$/.test(table.meaning))
-          .flatMap((phrase) => amountOf(question, phrase.table, [phrase], COST.usual - COST.step)),
+  /** "Expenses by category", "rent per month": amounts, and not how many there were */
+  (question) => {
+    const isNamed = question.all('table').length + question.all('value').length > 0;
+    return (isNamed && !question.says('count', 'howMany') ? rowsOf(question) : [])
+      .filter(({ table, topic }) => topic[0]?.lead !== 'by' && isSpentOrGiven(table))
+      .flatMap(({ table, topic, cost }) => amountOf(question, table, topic, cost + COST.usual - COST.step));
+  },
 
   /** "Average invoice", where only its lines have amounts */
   (question) =>
@@ -217,6 +216,8 @@ const isEarned = (phrase: Phrase, question: Question): boolean =>
 const isOfPieces = (table: Table, named: Phrase | undefined): boolean =>
   told.piecesOf(table) !== undefined &&
   (!told.dateOf(table) || (/ money$/.test(table.meaning) && named !== undefined && rawIs(named, /^\S+$/)));
+
+const isSpentOrGiven = ({ meaning }: Table): boolean => /\b(expense|donation|refund|payment)$/.test(meaning);
 
 /** "Fuel per vehicle" asks for no number of rows. */
 const isMany = (named: Phrase | undefined, question: Question): boolean =>
