@@ -11,7 +11,7 @@ count: how many, number of, count, count of, كم عدد, عدد
 amount: how much
 howMany: كم
 money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, did we collect, we collected, worth, bring in, brought in, did we raise, we raised, did we make, we make, we made, we have made, made the most, makes the most, we earned, we earn, we have earned, انفاق, انفقنا, ننفق, جمعنا, مشتريات, ايرادات, ايراد, مبيعات, دخل, قيمه
-sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, نشتري, نبيع, باع, مبيع, تباع, شرا, اشترى
+sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, نبيع, باع, مبيع, تباع, شرا, اشترى
 average: average, avg, mean, typical, متوسط, معدل, كم متوسط
 total: total, sum, overall, altogether, مجموع, اجمالي, كم مجموع
 share: percentage, percentage of, percent, percent of, share, share of, proportion of, نسبه
@@ -101,7 +101,7 @@ const NOUNS = `
 order: order, ordered, purchase, الطلبات, طلب, طلبات, طلبيه, طلبيات, طلبوا, يطلبوا, يطلب
 customer: customer, costumer, client, buyer, العملاء, عميل, عملا, زبون, زباين
 product: product, item, article, goods, المنتجات, منتج, منتجات, سلعه, سلع
-employee: employee, staff, worker, colleague, people work, people working, work, من يعمل, sales rep, rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بايع, بايعين
+employee: employee, staff, worker, colleague, people work, people working, work, sales rep, rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, من يعمل, بايع, بايعين
 supplier: supplier, vendor, الموردين, مورد, موردين
 invoice: invoice, bill, billed, invoiced, الفواتير, فاتوره, فواتير
 payment: payment, المدفوعات, دفعه, مدفوعات
@@ -138,7 +138,6 @@ vehicle: vehicle, المركبات, مركبه, مركبات
 car: car, السيارات, سياره, سيارات
 station: station, المحطات, محطه, محطات
 material: material, الخامات, خامه, خامات
-artwork: artwork, work of art, الأعمال الفنية, عمل فني, اعمال فنيه
 exhibition: exhibition, المعارض, معرض, معارض
 driver: driver, السائقين, سايق, سايقين
 patient: patient, المرضى, مريض, مرضي

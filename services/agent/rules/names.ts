@@ -48,10 +48,6 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   (said, { tables }) =>
     said === 'left' ? columnsAt(findColumns(tables, (column, table) => column === endOf(table))) : null,
 
-  /** Arabic has one word for what is taught and what things are made of. */
-  (said, { tables }) =>
-    said === 'subject' ? onlyOne(tables.filter(({ meaning }) => meaning === 'material')) : null,
-
   /** "Weight" for weight_kg, but a "cancellation rate" is no nightly_rate */
   (said, { tables }) => {
     // "Orders" are no order_date.
