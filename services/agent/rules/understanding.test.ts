@@ -190,6 +190,9 @@ const MUSEUM = schemaOf({
   ticket_sales:
     'id integer,exhibition_id integer,sold_at timestamp,quantity integer,unit_price numeric,refunded boolean',
   shop_sales: 'id integer,sold_at timestamp,quantity integer',
+  artworks: 'id integer,title text,artist_id integer,year_made integer,acquired_on date',
+  artists: 'id integer,name text,birth_date date',
+  loans: 'id integer,artwork_id integer,borrower text,lent_on date',
   rooms: 'id integer,room_number text,room_type text,seats integer'
 });
 const SCHOOL = schemaOf({
@@ -240,6 +243,13 @@ it.each([
   ['sailings without a delay', FERRY, null],
   ['sailings with a delay', FERRY, /WHERE sailings.delay > 0/],
   ['total due in May 2025', CLUB, null],
+  [
+    'sum of overdue payments',
+    CLUB,
+    /sum\(payments.amount\) .+due_on < '2026-01-15' AND payments.paid_at IS NULL/
+  ],
+  ['artworks made in 1900', MUSEUM, null],
+  ['who borrowed the most', MUSEUM, null],
   ['smallest payment', CLUB, /WHERE payments.amount > 0 /],
   [
     'weight per customer',

@@ -6,13 +6,14 @@ import {
   endOf,
   findPath,
   hidden,
+  isAmount,
   isNameOf,
   moneyOf,
   spanOf,
   worthPlace
 } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
-import type { Filter } from './intent.ts';
+import { isMoney, type Filter } from './intent.ts';
 import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
 import type { Part, Reading, Rule } from './rule.ts';
 
@@ -46,7 +47,9 @@ export const CONDITIONS: Rule[] = [
     open(reading, 'word').flatMap((phrase) => {
       const { table, question } = reading;
       // "Late fees" are another matter.
-      const isOfRows = !isNumeric(phrase.after) && (!reading.measure || reading.measure.how === 'count');
+      const isOfRows =
+        !isNumeric(phrase.after) &&
+        (!reading.measure || reading.measure.how === 'count' || (isAmount(table) && isMoney(reading)));
       const dates = isWord(phrase, 'late') && !phrase.lead && isOfRows ? dueOf(table) : null;
       if (!dates) return [];
       const filters: Filter[] = [

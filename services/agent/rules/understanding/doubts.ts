@@ -10,7 +10,8 @@ import {
   isState,
   isWhere,
   LATER,
-  moneyOf
+  moneyOf,
+  yearOf
 } from '../conventions.ts';
 import { isCode } from '../codes.ts';
 import { isAlike } from '../periods.ts';
@@ -98,6 +99,25 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
               /^(gender|sex)$/.test(column.meaning) && filters.every(({ place }) => place.column !== column)
           )
       ),
+
+  /** "Made in 1900" is told by a mere number, and not by when a thing was bought. */
+  ({ question, periods }) =>
+    periods.length > 0 &&
+    question
+      .all('column')
+      .some(({ places }) => places.some(({ table, column }) => column.name === yearOf(table))),
+
+  /** "Who borrowed the most" is told by the name of a borrower, and by no table. */
+  ({ question, group, table }) =>
+    group !== undefined &&
+    'table' in group &&
+    question.says('who') &&
+    table.columns.some(
+      ({ kind, meaning }) =>
+        kind === 'text' &&
+        /[a-z]{3}(er|or)$/.test(meaning) &&
+        !/(gender|color|number|order|weather)$/.test(meaning)
+    ),
 
   /** "Compare doctors" by what? */
   ({ question, measure }) =>

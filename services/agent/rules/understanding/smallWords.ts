@@ -1,4 +1,4 @@
-import { endOf, isNameOf, isParty, isPayer, isSpending, moneyOf } from '../conventions.ts';
+import { endOf, isAmount, isNameOf, isParty, isPayer, isSpending, moneyOf } from '../conventions.ts';
 import { isMoney, tablesOf } from './intent.ts';
 import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
@@ -16,11 +16,11 @@ export const SMALL_WORDS: Rule[] = [
   agree(['average', 'last'], ({ measure }) => measure?.how === 'avg'),
   agree(
     ['total'],
-    ({ measure, question, topic }) =>
+    ({ measure, question, topic, table }) =>
       measure !== undefined &&
       (measure.how !== 'avg' || question.says('average')) &&
-      // "Total due" is an amount, and no number of invoices.
-      (measure.how !== 'count' || topic.length > 0)
+      // "Total due" and "sum of overdue invoices" are amounts, and no number of invoices.
+      (measure.how !== 'count' || question.says('count') || (topic.length > 0 && !isAmount(table)))
   ),
   agree(['share'], ({ measure }) => measure?.how === 'share'),
   // "Gross revenue" is not what fuel cost.
