@@ -37,6 +37,7 @@ more: more
 had: did we have, do we have, we had
 different: different, various, distinct, unique, مختلف, مختلفه
 yet: yet, still
+ended: anymore, any more, any longer, no longer, لم نعد, لم يعد, لم تعد, لم يعودوا, ما عاد, ما عدنا, بعد الان
 current: available, active, alive, currently, نشط, نشطه, نشطين, نشطون, متوفر, متوفره, متاح, متاحه, حاليا
 not: not, no, non, without, except, excluding, never, nobody, no one, none, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, didnt, havent, hasnt, dont, doesnt, isnt, arent, بدون, غير, ليس, ليست, لم, لا, عدا, باستثنا
 tables: table, schema, data, database, جداول, جدول, بيانات, قاعده البيانات
@@ -90,7 +91,7 @@ with, with a, with an, with any, and, or, there, here, have, has, had, do, does,
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, own, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, currently, live, come, came, through, via, place, placed, went,
 into, find out, than, as, kind of, type of, sort of, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
-draw, draw me, at the moment, right now, anything, something, anyone, someone, everything, altogether, at all, any more, anymore, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, now, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
+draw, draw me, at the moment, right now, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, now, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
 ما, ماذا, من, هو, هي, هم, هل, اي, ايه, في, على, الى, عن, مع, و, او, التي, الذي, الذين, لدينا, عندنا, لدي, عندي, لنا, الينا,
 نا, اعرض, اعرض لي, اظهر, اعطني, اريد, ارني, هات, كانت, كان, يكون, تم, بلغ, بلغت, وصل, وصلنا, وصلت, جا, جات, عبر, فيها, فيه,
 ارسم, ارسم لي, انضم, يحقق, تحقق, حقق, ذلك, هناك, يوجد, توجد, انواع, نوع, كل ما, جميع, صاحب, صاحبه, لو سمحت, من فضلك, نحن, شركه, كم هو, بين, الان,
@@ -442,7 +443,8 @@ const RIGHT =
 export function findSimilar(word: string, names: string[]): string | undefined {
   const wanted = normalize(word);
   if (wanted.length < 5 || /\p{Script=Arabic}/u.test(wanted)) return undefined;
-  if (phrases.has(wanted) || RIGHT.includes(wanted)) return undefined;
+  // "Shops" are no slip where "shop" is known.
+  if (phrases.has(wanted) || phrases.has(singular(wanted)) || RIGHT.includes(wanted)) return undefined;
   const words = [...phrases.values()].flat().flatMap((phrase) => phrase.words);
   const known = [...words, ...names].filter((each) => each.length > 4);
   const isMeant = (form: string) => (each: string) =>

@@ -117,6 +117,12 @@ function readMention(
   if (/^\d+([.٫]\d\d?)?$/.test(meaning))
     return [{ is: 'number', number: Number(meaning.replace('٫', '.')) }, 1];
 
+  // "Shops" are branches, but "customers that are shops" are of a kind.
+  const isShop = meaning === 'retail' && !/^retail/i.test(terms[start].raw) && before?.is !== 'table';
+  const tableOf = (name: string) => schema.tables.find((table) => table.meaning === name);
+  const shops = isShop && (tableOf('retail') ?? tableOf('branch'));
+  if (shops) return [{ is: 'table', table: shops }, 1];
+
   const named = findNamed(
     terms.slice(start),
     schema,

@@ -64,7 +64,9 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
 
   /** "Rented" for rentals, "hired" for hire_date, "rated" for a rating */
   (said, { tables }) => {
-    const isMeant = (word: string) => rootOf(word) === rootOf(said) && (BENT.test(word) || BENT.test(said));
+    // A theatre's production is no product.
+    const isMeant = (word: string) =>
+      said !== 'production' && rootOf(word) === rootOf(said) && (BENT.test(word) || BENT.test(said));
     const places = findColumns(tables, ({ meaning, kind }) =>
       meaning
         .split(' ')

@@ -319,6 +319,13 @@ it.each([
   ['how many tickets did we sell in 2025', LIBRARY, /sum\(tickets.quantity\)/],
   ['revenue by workshop', LIBRARY, /unit_price \* \(1 - coalesce\(tickets.discount_pct, 0\) \/ 100.0\)/],
   ['how much did we earn with loans', LIBRARY, /sum\(loans.days \* loans.daily_fee\)/],
+  ['how many shops do we have', LIBRARY, /FROM shop.branches/],
+  ['how many shows do we have', SHOP, null],
+  ['which products dont we sell anymore', SHOP, /WHERE products.discontinued /],
+  ['المنتجات التي لم نعد نبيعها', SHOP, /WHERE products.discontinued /],
+  ['products no longer bought', SHOP, null],
+  ['members no longer with us', LIBRARY, /WHERE members.left_on IS NOT NULL/],
+  ['members no longer at a branch', LIBRARY, null],
   ['average order', LIBRARY, /\/ count\(DISTINCT orders.id\)/]
 ])('%s: no wrong figure of databases as they are', (question, schema, sql) => {
   const { intent, missing } = understand(readQuestion(question, schema, '2026-01-15'), schema, '2026-01-15');

@@ -8,6 +8,7 @@ import {
   hidden,
   isAmount,
   isNameOf,
+  isParty,
   moneyOf,
   spanOf,
   worthPlace
@@ -34,6 +35,23 @@ export const CONDITIONS: Rule[] = [
       }
     ];
   },
+
+  /** "Products we no longer sell", "who doesn't work here any more": what was there once, and not what never was. */
+  (reading) =>
+    open(reading, 'word').flatMap((phrase) => {
+      if (!isWord(phrase, 'ended')) return [];
+      const { table, question } = reading;
+      // "No longer sell", but "don't sell any more". Who is "no longer in Berlin" may still be there.
+      const { before, after } = phrase;
+      const state = rawIs(phrase, /^any|^بعد/) || !after || after.lead === 'by' ? before : after;
+      const isOffer = isWord(state, 'sell') && !isParty(table) && (!isPast(state) || rawIs(state, /^sold$/));
+      const isMeant =
+        isWord(state, 'current') ||
+        (isOffer && question.all('period').length === 0) ||
+        (state?.is === 'table' && state.table === table && isParty(table));
+      const filter = isMeant ? isGone(reading) : null;
+      return filter && state ? [{ filters: [filter], used: [phrase, state] }] : [];
+    }),
 
   /** "Active users", "available products", "what do we sell": only what is still there. */
   (reading) =>
@@ -212,10 +230,16 @@ function isWithout(other: Table, { table, question: { schema, all } }: Reading):
     : null;
 }
 
+function isGone(reading: Reading): Filter | null {
+  const { table } = reading;
+  const end = endOf(table);
+  return end ? { place: { table, column: end }, is: 'set' } : isCurrent({ lead: 'not' }, reading);
+}
+
 const OFFERED = /^(is_?)?active$/i;
 const NOT_OFFERED = /discontinued|inactive|archived|deleted|retired/i;
 
-function isCurrent({ lead }: Phrase, { table, question }: Reading): Filter | null {
+function isCurrent({ lead }: Pick<Phrase, 'lead'>, { table, question }: Reading): Filter | null {
   const column = table.columns.find(
     ({ kind, name }) => kind === 'flag' && (OFFERED.test(name) || NOT_OFFERED.test(name))
   );

@@ -50,7 +50,7 @@ export const rawIs = ({ form }: Phrase, wanted: RegExp): boolean => wanted.test(
 
 /** What was sold, and not what one sells. */
 export const isPast = (phrase: Of<'word'>): boolean =>
-  phrase.word === 'sell' && !rawIs(phrase, /^(sell|selling|نبيع|تباع|شرا)$/);
+  phrase.word === 'sell' && !rawIs(phrase, /^(sell|selling|نبيع(ها|ه)?|تباع|شرا)$/);
 
 /** Where something of the schema is that a phrase names. */
 export const placesOf = (phrase: Phrase): Place[] =>
