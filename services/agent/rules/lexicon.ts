@@ -469,6 +469,7 @@ function isOneOff(a: string, b: string): boolean {
 /** As our own sentences have them. */
 const SPOKEN = `
 money: الإيرادات
+sales: المبيعات
 day: اليوم
 week: الأسبوع
 month: الشهر
@@ -497,7 +498,9 @@ const inSentences = new Map(
 export function spoken(column: string, language: Language): string {
   // Cents are told as whole money.
   const name = column.replace(/(?<=.)_?cents$/i, '');
-  const arabic = language === 'ar' ? inSentences.get(meaningOf(name)) : undefined;
+  // Sales that are counted are no revenue.
+  const meaning = /^sales$/i.test(name) ? 'sales' : meaningOf(name);
+  const arabic = language === 'ar' ? inSentences.get(meaning) : undefined;
   if (!arabic)
     return name
       .replace(/(\p{Ll})(?=\p{Lu})/gu, '$1 ')

@@ -195,6 +195,11 @@ const MUSEUM = schemaOf({
   loans: 'id integer,artwork_id integer,borrower text,lent_on date',
   rooms: 'id integer,room_number text,room_type text,seats integer'
 });
+const BAKERY = schemaOf({
+  sales: 'id integer,sold_at timestamp',
+  sale_items: 'id integer,sale_id integer,quantity integer,unit_price numeric',
+  deliveries: 'id integer,ordered_on date,delivered_on date|null'
+});
 const SCHOOL = schemaOf({
   students: 'id integer,full_name text,gender text,birth_date date,insurance text|null',
   absences: 'id integer,student_id integer,day date,no_show boolean',
@@ -319,6 +324,9 @@ it.each([
   ['how many tickets did we sell in 2025', LIBRARY, /sum\(tickets.quantity\)/],
   ['revenue by workshop', LIBRARY, /unit_price \* \(1 - coalesce\(tickets.discount_pct, 0\) \/ 100.0\)/],
   ['how much did we earn with loans', LIBRARY, /sum\(loans.days \* loans.daily_fee\)/],
+  ['number of sales by month', BAKERY, /count\(\*\) AS sales FROM shop.sales /],
+  ['كم عدد المبيعات في 2025', BAKERY, /count\(\*\) AS sales FROM shop.sales /],
+  ['sales by month', BAKERY, /sum\(sale_items.quantity \* sale_items.unit_price\)/],
   ['how many shops do we have', LIBRARY, /FROM shop.branches/],
   ['how many shows do we have', SHOP, null],
   ['which products dont we sell anymore', SHOP, /WHERE products.discontinued /],

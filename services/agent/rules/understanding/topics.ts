@@ -235,8 +235,11 @@ const figure = (table: Table, measure: Measure, topic: Phrase[], cost = 0): Topi
 
 /** The rows that are named, else those that tell what is said: "what tea do we sell", "who joined last". */
 function rowsOf(question: Question): Topic[] {
-  const named = question.all('table').map((phrase, index) => ({
-    table: phrase.table,
+  const named = [
+    ...countedSales(question),
+    ...question.all('table').map((phrase) => ({ phrase, table: phrase.table }))
+  ].map(({ phrase, table }, index) => ({
+    table,
     topic: [phrase],
     cost: phrase.lead === 'by' ? COST.usual : index * COST.step
   }));
@@ -264,6 +267,17 @@ function rowsOf(question: Question): Topic[] {
     ...[...new Set(telling)].map((table) => ({ table, topic: [], cost: COST.rows })),
     ...(sales.length > 0 ? earning(question).map((rows) => ({ ...rows, topic: sales })) : [])
   ];
+}
+
+/** "How many sales", "number of sales by month": the rows of a table called so, and no money */
+function countedSales(question: Question) {
+  const table = question.schema.tables.find(
+    ({ meaning, label }) => meaning === 'money' && /sale/i.test(label)
+  );
+  return question
+    .words('money')
+    .filter((phrase) => isWord(phrase.before, 'count') && rawIs(phrase, /^sales?$|مبيع/))
+    .flatMap((phrase) => (table ? { phrase, table } : []));
 }
 
 const tablesIn = (phrase: Phrase): Table[] =>
