@@ -209,7 +209,8 @@ returned: returned, sent back, مرتجع, مرتجعه, ارجاعه, ارجا�
 delivered: delivered, مسلم, مسلمه, تسليمه, تسليمها
 shipped: shipped, ship, مشحون, مشحونه, شحنه, شحنها, يشحن, تشحن
 left: left, leave, quit, ترك, تركوا, تركوا العمل, غادر, غادروا
-paid: paid, مدفوع, مدفوعه, يدفع, تدفع
+arrived: arrived, تصل, يصل
+paid: paid, payed, مدفوع, مدفوعه, يدفع, تدفع
 absent: absent, absence, غايب, غايبه, غايبون, غايبين
 discontinued: discontinued, متوقف, متوقفه
 no show: no show, no-show

@@ -73,7 +73,13 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
         .some((word) => isMeant(word) && (kind === 'date' || (word.endsWith('ing') && said.endsWith('ed'))))
     );
     return onlyOne(tables.filter(({ meaning }) => isMeant(meaning))) ?? columnsAt(places);
-  }
+  },
+
+  /** What was delivered has arrived. */
+  (said, { tables }) =>
+    said === 'arrived'
+      ? columnsAt(findColumns(tables, ({ kind, meaning }) => kind === 'date' && /^delivered\b/.test(meaning)))
+      : null
 ];
 
 /**

@@ -327,6 +327,8 @@ it.each([
   ['number of sales by month', BAKERY, /count\(\*\) AS sales FROM shop.sales /],
   ['كم عدد المبيعات في 2025', BAKERY, /count\(\*\) AS sales FROM shop.sales /],
   ['sales by month', BAKERY, /sum\(sale_items.quantity \* sale_items.unit_price\)/],
+  ['how many deliveries havent arrived yet', BAKERY, /WHERE deliveries.delivered_on IS NULL/],
+  ['how many sales havent arrived yet', BAKERY, null],
   ['how many shops do we have', LIBRARY, /FROM shop.branches/],
   ['how many shows do we have', SHOP, null],
   ['which products dont we sell anymore', SHOP, /WHERE products.discontinued /],
