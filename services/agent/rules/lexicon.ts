@@ -209,7 +209,7 @@ returned: returned, sent back, مرتجع, مرتجعه, ارجاعه, ارجا�
 delivered: delivered, مسلم, مسلمه, تسليمه, تسليمها
 shipped: shipped, ship, مشحون, مشحونه, شحنه, شحنها, يشحن, تشحن
 left: left, leave, quit, ترك, تركوا, تركوا العمل, غادر, غادروا
-arrived: arrived, تصل, يصل
+arrived: arrived, arrive, تصل, يصل
 paid: paid, payed, مدفوع, مدفوعه, يدفع, تدفع
 absent: absent, absence, غايب, غايبه, غايبون, غايبين
 discontinued: discontinued, متوقف, متوقفه

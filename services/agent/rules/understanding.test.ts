@@ -19,7 +19,7 @@ const COLUMNS = {
   products: 'id integer,name text,category text,price numeric,discontinued boolean',
   employees: 'id integer,name text,team text,salary numeric',
   orders:
-    'id integer,customer_id integer,employee_id integer,status text,ordered_at timestamptz,total numeric',
+    'id integer,customer_id integer,employee_id integer,status text,ordered_at timestamptz,total numeric,payment_method text',
   order_items: 'order_id integer,product_id integer,quantity integer,unit_price numeric'
 };
 
@@ -51,9 +51,11 @@ const SHOP = schema;
 const customers = schema.tables[0];
 const country = { table: customers, column: customers.columns[2] };
 const products = schema.tables[1];
+const orders = schema.tables[3];
 const STORED: StoredValue[] = [
   ...['Germany', "Côte d'Ivoire"].map((value) => ({ place: country, value })),
-  { place: { table: products, column: products.columns[1] }, value: 'Sencha' }
+  { place: { table: products, column: products.columns[1] }, value: 'Sencha' },
+  { place: { table: orders, column: orders.columns[6] }, value: 'cash' }
 ];
 
 const read = (question: string) =>
@@ -122,6 +124,7 @@ it.each([
   ['how many customers ordered in 2025', 'count(DISTINCT customers.id)'],
   ["revenue without Germany and Cote d'Ivoire", "customers.country NOT IN ('Germany', 'Côte d''Ivoire')"],
   ['orders without Germany', 'LEFT JOIN shop.customers'],
+  ['how many orders were paid in cash', "WHERE orders.payment_method = 'cash'"],
   ['revenue of products under 10 euros', 'products.price < 10'],
   ['price of Sencha', 'SELECT products.name, products.price'],
   ['most popular products', 'count(*) AS order_items'],
@@ -328,6 +331,7 @@ it.each([
   ['كم عدد المبيعات في 2025', BAKERY, /count\(\*\) AS sales FROM shop.sales /],
   ['sales by month', BAKERY, /sum\(sale_items.quantity \* sale_items.unit_price\)/],
   ['how many deliveries havent arrived yet', BAKERY, /WHERE deliveries.delivered_on IS NULL/],
+  ['deliveries that arrived in May 2025', BAKERY, /delivered_on >= '2025-05-01'/],
   ['how many sales havent arrived yet', BAKERY, null],
   ['how many shops do we have', LIBRARY, /FROM shop.branches/],
   ['how many shows do we have', SHOP, null],

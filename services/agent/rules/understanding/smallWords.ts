@@ -1,6 +1,6 @@
 import { endOf, isAmount, isNameOf, isParty, isPayer, isSpending, moneyOf } from '../conventions.ts';
 import { isMoney, tablesOf } from './intent.ts';
-import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
+import { isNumeric, isPast, isWord, placesOf, rawIs, type Of, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
 
 /** These words find their part where they agree with a reading, and add nothing to it. */
@@ -57,6 +57,15 @@ export const SMALL_WORDS: Rule[] = [
     ['for'],
     ({ date, periods }) => periods.length === 1 && !/^(booked|reserved)\b/.test(date?.column.meaning ?? '')
   ),
+
+  /** "Sales paid in cash", where only the way of payment is known */
+  ({ question }) => {
+    const isWay = (phrase: Phrase | undefined) =>
+      phrase?.is === 'value' && placesOf(phrase).every(({ column }) => /^payment\b/.test(column.meaning));
+    return [
+      { used: question.all('unknown').filter(({ meaning, after }) => meaning === 'paid' && isWay(after)) }
+    ];
+  },
 
   /** "More in April or in May" */
   agree(['more'], ({ question }) => question.all('period').length > 1),
