@@ -65,6 +65,8 @@ it('a conversation that begins late leaves the user where they went meanwhile', 
   await page.keyboard.press('Escape');
   expect(await page.getByLabel('Name', { exact: true }).inputValue()).toBe('Half typed');
   await page.getByRole('link', { name: 'Home', exact: true }).click();
+  // A link is followed after the next frame: quicker than a hand, the next test would be there before.
+  await page.waitForURL(({ pathname }) => pathname === '/');
 });
 
 it('an answer is saved and handed to a colleague, who sees it, and nothing else of the sender', async () => {
