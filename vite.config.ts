@@ -62,6 +62,9 @@ const fewScripts: Plugin = {
         }
 };
 
+// Where a delivery hangs on it, one late frame shouldn't decide.
+const RETRIES = Number(process.env.HALCYR_RETRIES ?? 0);
+
 export default defineConfig({
   plugins: [fewScripts, pagePolicy, lightIcons, tailwindcss(), sveltekit(), noteScreens()],
   server: {
@@ -96,6 +99,7 @@ export default defineConfig({
           setupFiles: ['tests/support/tellFailure.ts'],
           // Each starts the whole application in a window of its own.
           fileParallelism: false,
+          retry: RETRIES,
           testTimeout: 120_000,
           hookTimeout: 120_000
         }
@@ -116,6 +120,7 @@ export default defineConfig({
           include: [`{src,shell,packages}/${WINDOW_TESTS}`],
           exclude: ['**/node_modules/**'],
           ...PATIENCE,
+          retry: RETRIES,
           browser: {
             enabled: true,
             headless: true,

@@ -12,6 +12,7 @@ import { startMariadb, type TestServer } from '../packages/adapters/test/servers
 import { startSqlserver, type SqlserverTestServer } from '../packages/adapters/test/sqlserver/start.ts';
 import type { Services } from '../services/index.ts';
 import { startApplication, type Application } from './support/application.ts';
+import { openPalette } from './support/openPalette.ts';
 
 // A day in a company: two organizations, five people, two computers and every kind of database, as one story. Each
 // station leaves a picture in `.shots/`.
@@ -219,7 +220,7 @@ it('12:00 Omar turns to the other organization, which knows nothing of what was 
 
 it('13:00 he finds the dashboard again, then chooses the dark and Arabic, and asks on', async () => {
   const { page } = omar!;
-  await page.keyboard.press('Control+k');
+  await openPalette(page);
   await page.keyboard.type('dash');
   await page
     .getByRole('option', { name: /Dashboard/ })

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { openPalette } from './support/openPalette.ts';
 import { useApplication } from './support/useApplication.ts';
 
 const app = useApplication();
@@ -8,7 +9,7 @@ it('the palette keeps what is chosen while rows change, and knows nothing of ano
   const { store } = services;
   const chosen = page.locator('[role=option][aria-selected=true]');
   const switchTo = async (organization: string) => {
-    await page.keyboard.press('Control+k');
+    await openPalette(page);
     await page.keyboard.type(organization);
     await chosen.getByText(organization).waitFor();
     await page.keyboard.press('Enter');
@@ -48,7 +49,7 @@ it('the palette keeps what is chosen while rows change, and knows nothing of ano
 
 it('a conversation that begins late leaves the user where they went meanwhile', async () => {
   const { page, services } = app;
-  await page.keyboard.press('Control+k');
+  await openPalette(page);
   await page.keyboard.type('new con');
   await page.keyboard.press('Enter');
   await page.locator('[role=option][aria-selected=true]').getByText('Wholesale').waitFor();
@@ -75,7 +76,7 @@ it('an answer is saved and handed to a colleague, who sees it, and nothing else 
   const omar = store.list('users', ({ firstName }) => firstName === 'Omar')[0];
   const own = store.list('shares', ({ sharedWith }) => sharedWith !== omar._id)[0];
 
-  await page.keyboard.press('Control+k');
+  await openPalette(page);
   await page.keyboard.type('by cat');
   await page.getByRole('option', { name: /Revenue by category/ }).waitFor();
   await page.keyboard.press('Enter');
