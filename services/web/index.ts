@@ -5,7 +5,7 @@ import { LANGUAGE_CODES } from '@halcyr/shared/languages';
 import type { Id, Session } from '../documents.ts';
 import type { Service, ServiceContext } from '../service.ts';
 import { bearerToken, listen, type Listening, readForm, sendJson } from '../listen.ts';
-import { signUp, type SignUp } from '../seed.ts';
+import { signUp } from '../seed.ts';
 import { fontFile, otherPage, type PageSettings, returnPage, signInPage } from './pages.ts';
 
 const SCHEME = /^halcyr(-dev)?$/;
@@ -34,13 +34,18 @@ export function createWebSite(context: ServiceContext): Service {
     }
     const settings = settingsOf(request, url);
     if (request.method === 'POST') {
-      const form = await readForm(request);
+      const { user: chosen = '', ...form } = await readForm(request);
+      const [firstName, lastName, email] = ['firstName', 'lastName', 'email'].map(
+        (name) => form[name]?.trim() ?? ''
+      );
       const user =
-        store.get('users', form.user ?? '') ??
+        store.get('users', chosen) ??
         // Whoever clicks twice, or comes back this way, has one account all the same.
-        store.list('users', ({ email }) => email === form.email)[0] ??
-        signUp(context, form as unknown as SignUp);
-      return sendPage(response, returnPage(settings, user, callbackAddress(user._id, scheme, state)));
+        store.list('users', (row) => row.email === email)[0] ??
+        (firstName && email ? signUp(context, { firstName, lastName, email }) : null);
+      // Somebody chosen on a page from before the data began anew is nobody here.
+      if (user)
+        return sendPage(response, returnPage(settings, user, callbackAddress(user._id, scheme, state)));
     }
     sendPage(response, signInPage(settings, listAccounts(), url.searchParams.get('mode') === 'sign-up'));
   }

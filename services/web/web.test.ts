@@ -72,6 +72,16 @@ it('gives someone new an organization of their own, and the sample to ask', asyn
   expect(services.tokens.userOf(again.searchParams.get('token')!)?._id).toBe(_id);
 });
 
+it('makes no account of somebody who is gone, or of nothing but spaces', async () => {
+  const before = services.store.list('users').length;
+  for (const form of ['user=gone', 'firstName=+&email=+']) {
+    const body = new URLSearchParams(form);
+    const answer = await fetch(`${site}/auth/device?state=s`, { method: 'POST', body });
+    expect(await answer.text()).toContain('Maya');
+  }
+  expect(services.store.list('users')).toHaveLength(before);
+});
+
 it('never sends anyone to an address that is not the application', async () => {
   expect((await fetch(`${site}/auth/device?state=s&scheme=javascript`)).status).toBe(400);
 });
