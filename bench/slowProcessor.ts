@@ -7,16 +7,23 @@ import { median, ms } from './_times.ts';
 const SLOWER = 4;
 const MESSAGES = 5_000;
 const ROUNDS = 5;
+const STARTS = 9;
 const NAMES = ['Everything we ever asked', 'All of last year'];
 /** Shorter blocks nobody feels, and the browser doesn't tell of them. */
 const LIMIT = 50;
 const OPENING_LIMIT = 200;
+/** From the first paint until clicks count; those before it wait. */
+const LISTENING_LIMIT = 300;
 
 /** Notes how long each task kept the page from answering. */
 const WATCH = `globalThis.blocks = [];
   new PerformanceObserver((list) => {
     for (const { duration } of list.getEntries()) blocks.push(duration);
   }).observe({ type: 'longtask' });`;
+
+/** The page says so itself, once. */
+const NOTE_LISTENING = `addEventListener('listening', () => (globalThis.listensAt = performance.now()), { once: true });`;
+const LISTENING = `listensAt - performance.getEntriesByName('first-contentful-paint')[0].startTime`;
 
 /** Takes the same time on the same processor, unless others keep it busy. */
 const FIXED_WORK = `(() => {
@@ -41,10 +48,20 @@ export async function run(): Promise<Row[]> {
   const { page } = app;
   const longest = new Map<string, number[]>();
   const fixedWork: Record<'here' | 'slower', number[]> = { here: [], slower: [] };
+  const listening: number[] = [];
   try {
+    await page.addInitScript(NOTE_LISTENING);
     for (const name of NAMES) addConversation(app, { name, messages: MESSAGES });
     const client = await page.context().newCDPSession(page);
     const setSlower = (rate: number) => client.send('Emulation.setCPUThrottlingRate', { rate });
+
+    await setSlower(SLOWER);
+    for (let start = 0; start < STARTS; start++) {
+      await page.goto(new URL('/', page.url()).href);
+      await page.waitForTimeout(2_000);
+      listening.push(await page.evaluate<number>(LISTENING));
+    }
+    await setSlower(1);
 
     async function note(what: string, work: () => Promise<unknown>): Promise<void> {
       await page.evaluate('blocks.length = 0');
@@ -105,7 +122,14 @@ export async function run(): Promise<Row[]> {
       holds: least <= limit
     };
   });
+  const listens = median(listening);
   return [
+    {
+      name: `${SLOWER} times slower: clicks count after the first paint`,
+      value: ms(listens),
+      aim: `at most ${LISTENING_LIMIT} ms`,
+      holds: listens <= LISTENING_LIMIT
+    },
     ...rows,
     { name: 'a fixed piece of work in the same page', value: ms(median(fixedWork.slower)) },
     { name: 'the same on this processor as it is', value: ms(median(fixedWork.here)) }
