@@ -1,7 +1,7 @@
 import type { StreamSnapshot } from '@halcyr/shared/dataService';
 import type { OptimisticMessage, StreamingAssistant } from '$lib/stores/chatStore';
 import { requestNonceResolver } from '$lib/stores/persistedRows';
-import { isEnded, isRunning, type ChatMessage } from '$lib/types/chat';
+import { isEnded, isRunning, type ChatMessage, type MessageBlock } from '$lib/types/chat';
 import { isSnapshotTarget, overlayStreamSnapshot } from './streamSnapshot';
 
 export interface ConversationSources {
@@ -70,7 +70,7 @@ export function mergeConversationMessages({
     (list, answer) => withAnswer(list, toLiveRow(conversationId, answer), answer.requestNonce),
     withQuestions(conversationId, overlayStreamSnapshot(stored, snapshot), optimistic)
   );
-  if (!live || isBetterStored(live, stored, snapshot))
+  if (!live || isBetterStored(live, rows, snapshot))
     return rows.some((row) => asRunning(row) !== row) ? rows.map(asRunning) : rows;
   const isOther = isOfOtherTurn(rows, live);
   const place = placeOf(live, rows);
@@ -112,15 +112,19 @@ function withAnswer(rows: ChatMessage[], answer: ChatMessage, requestNonce: stri
   return question < 0 ? rows : rows.toSpliced(question + 1, 0, answer);
 }
 
-/** The live entry has gaps, and the row or its snapshot hasn't. */
+/** The live entry has gaps, and the row or its snapshot has come at least as far: what was read doesn't go back. */
 function isBetterStored(
   live: StreamingAssistant,
-  stored: ChatMessage[],
+  rows: ChatMessage[],
   snapshot: StreamSnapshot | null | undefined
 ): boolean {
-  const row = live.hasGaps && stored.find(({ nonce }) => nonce === live.nonce);
-  return !!row && (!isSnapshotTarget(row) || row._id === snapshot?.messageId);
+  const row = live.hasGaps && rows.find(({ nonce }) => nonce === live.nonce);
+  if (!row || (isSnapshotTarget(row) && row._id !== snapshot?.messageId)) return false;
+  return isEnded(row) || lengthOf(row.blocks) >= lengthOf(live.blocks);
 }
+
+const lengthOf = (blocks: MessageBlock[] = []): number =>
+  blocks.reduce((length, { text }) => length + text.length, 0);
 
 /** While the live entry has no name yet, any running row may be its own, unless it answers another question. */
 function isOfOtherTurn(rows: ChatMessage[], live: StreamingAssistant): (row: ChatMessage) => boolean {
