@@ -1,4 +1,5 @@
 import type { AnimationOptions, MotionProps } from '@halcyr/kinetra';
+import { prefersReducedMotion } from 'svelte/motion';
 
 const SPRING: AnimationOptions = { type: 'spring', stiffness: 420, damping: 32, mass: 0.75 };
 
@@ -15,3 +16,6 @@ export const rowEntrance = (index: number): MotionProps => ({
   animate: { opacity: 1, y: 0 },
   transition: { ...SPRING, delay: 0.08 + 0.07 * index }
 });
+
+/** How a part of a message opens and closes. */
+export const unfolding = () => ({ duration: prefersReducedMotion.current ? 0 : 160 });

@@ -240,6 +240,27 @@ test('questions are answered by keyboard alone', async () => {
   ).toEqual(['Placed', 'West', expect.stringMatching(/Other\s*the islands/)]);
 });
 
+test('questions that fold up once they are answered leave their room to the rest of the answer', async () => {
+  const ask = block('tool_use', JSON.stringify(QUESTIONS), { toolName: 'ask_user', toolCallId: 'q' });
+  const screen = await render(Fixture, { client, message: row({ status: 'awaiting_user', blocks: [ask] }) });
+  const answer = screen.getByRole('article').element() as HTMLElement;
+  const height = answer.offsetHeight;
+
+  const answers = [
+    { header: 'Date', selected: ['Paid'] },
+    { header: 'Regions', selected: ['West'] }
+  ];
+  const result = block('tool_result', JSON.stringify({ answers }), { toolCallId: 'q' });
+  const blocks = [ask, result, block('text', 'So far')];
+  await screen.rerender({ message: row({ status: 'pending', streaming: true, blocks }) });
+  expect(answer.offsetHeight).toBe(height);
+  await expect.poll(() => screen.getByRole('button', { name: 'Paid' }).elements()).toEqual([]);
+  expect(answer.offsetHeight).toBe(height);
+
+  await screen.rerender({ message: row({ blocks }) });
+  await expect.poll(() => answer.offsetHeight).toBeLessThan(height);
+});
+
 test('the figures of a stored answer wait until it is over', async () => {
   const message = row({ status: 'pending', content: 'So far', metadata: { requestMessageId: 'question' } });
   const screen = await render(Fixture, { client, message });
