@@ -388,24 +388,35 @@ const RESULT = '<div style="height: 0; transition: height 160ms"></div>';
 test.each([
   { opener: 'button', card: `<section><button aria-expanded="false">Result</button>${RESULT}</section>` },
   { opener: 'summary', card: `<details><summary>Result</summary>${RESULT}</details>` }
-])('what a $opener opens at the bottom comes into view, and never pushes it out', async ({ card }) => {
-  const list = await open(messagesFrom(0, 31));
-  await rested();
-  const last = list.item('m30')!;
-  const openIn = async (height: number) => {
-    last.insertAdjacentHTML('afterbegin', card);
-    await rested();
-    const [button, result] = [...last.firstElementChild!.children] as HTMLElement[];
-    const top = list.topOf(button);
-    button.onclick = () => (result.style.height = `${height}px`);
-    button.click();
-    await expect.poll(() => result.clientHeight).toBe(height);
-    await rested();
-    return () => top - list.topOf(button);
-  };
-  await expect.poll(await openIn(100)).toBeCloseTo(100, 0);
-  expect(list.gapBelow()).toBeLessThan(1);
-  expect((await openIn(500))()).toBeCloseTo(0, 0);
+])('what a $opener opens comes into view, and moves it only for that', async ({ card }) => {
+  for (const count of [1, 31]) {
+    const list = await open(messagesFrom(30, count));
+    const last = list.items().at(-1)!;
+    const openIn = async (height: number) => {
+      if (last.children.length > 1) last.firstElementChild!.remove();
+      last.insertAdjacentHTML('afterbegin', card);
+      list.component.scrollToBottom();
+      await rested();
+      const [button, result] = [...last.firstElementChild!.children] as HTMLElement[];
+      button.onclick = () => (result.style.height = `${height}px`);
+      const top = list.topOf(button);
+      const moved = await movement(
+        () => list.topOf(button),
+        async () => {
+          button.click();
+          await expect.poll(() => result.clientHeight).toBe(height);
+          await rested();
+        }
+      );
+      return { button, result, top, moved };
+    };
+    expect((await openIn(40)).moved).toBeLessThanOrEqual(1);
+    const { button, result, top } = await openIn(400);
+    await expect.poll(() => list.topOf(result) + 400).toBeCloseTo(VIEWPORT_HEIGHT, 0);
+    expect(list.topOf(button)).toBeLessThan(top);
+    expect((await openIn(VIEWPORT_HEIGHT)).moved).toBeLessThanOrEqual(1);
+    await list.unmount();
+  }
 });
 
 test('what is closed near the bottom folds up without a jump', async () => {

@@ -134,6 +134,9 @@ export class ListController<Message> {
       untrack(() => this.follower.requestSnapToBottom());
     });
     $effect(() => {
+      if (scroller.isFollowingBottom) layout.roomAbove = 0;
+    });
+    $effect(() => {
       void [layout.start, layout.end, layout.isDrawnWhole];
       untrack(() => {
         layout.noteDrawn();
@@ -202,8 +205,7 @@ export class ListController<Message> {
     const intents = attachScrollIntentListeners(
       viewport,
       ({ direction }) => scroller.reportScrollIntent(direction),
-      // What the reader is busy with must not slide away as the last message grows.
-      () => scroller.pauseFollowing()
+      () => this.standStill()
     );
     viewport.addEventListener('scroll', () => this.handleScroll(), { signal, passive: true });
     viewport.addEventListener('click', (event) => this.handleClick(viewport, event), {
@@ -374,33 +376,55 @@ export class ListController<Message> {
     this.follower.requestSnapToBottom();
   }
 
+  /** The reader is busy with something inside a message, and growing messages don't move it. */
+  private standStill(): void {
+    this.layout.roomAbove += this.layout.topGap;
+    this.scroller.pauseFollowing();
+  }
+
   /**
-   * What the user opens comes into view, but following the bottom must not push its button out of it. Nor is the
-   * bottom that comes up while they close something followed before it has come to rest.
+   * What the user opens unfolds below its button, which stays in its place. The bottom that comes up while they close
+   * something is followed only once it has come to rest.
    */
   private handleClick(viewport: HTMLElement, { target }: MouseEvent): void {
     const { scroller, follower } = this;
-    const toggle = target instanceof Element ? target.closest('[aria-expanded], summary') : null;
+    // What floats above the list changes nothing in it.
+    const toggle =
+      target instanceof Element ? target.closest('[aria-expanded]:not([aria-haspopup]), summary') : null;
+    const message = toggle?.closest(`[${MESSAGE_ID_ATTRIBUTE}]`);
     const isOpening = toggle?.matches('[aria-expanded="false"], details:not([open]) > summary');
-    if (!toggle || isOpening !== scroller.isFollowingBottom) return;
-    scroller.pauseFollowing();
-    let height = 0;
+    const wasFollowing = scroller.isFollowingBottom;
+    if (!toggle || !message || (!isOpening && wasFollowing)) return;
+    this.standStill();
+    const measure = () =>
+      Math.round(message.getBoundingClientRect().bottom - toggle.getBoundingClientRect().bottom);
+    const before = measure();
+    let below = NaN;
     let framesAtRest = 0;
     const unfolding = new FrameTask(this.clock, () => {
       const { geometry } = scroller;
       if (!geometry || scroller.isUserScrolling) return scroller.allowFollowing();
-      const before = height;
-      height = toggle.parentElement?.clientHeight ?? 0;
-      framesAtRest = height === before ? framesAtRest + 1 : 0;
+      const previous = below;
+      below = measure();
+      framesAtRest = below === previous ? framesAtRest + 1 : 0;
       if (framesAtRest < UNFOLDED_FRAMES) return unfolding.request();
+      if (isOpening && below > before) return this.reveal(viewport, toggle, below - before);
       scroller.allowFollowing();
-      const room = toggle.getBoundingClientRect().top - viewport.getBoundingClientRect().top;
-      const isWithinReach = isOpening
-        ? getMaxScroll(geometry) - geometry.scrollTop <= room
-        : scroller.isAtBottom(geometry);
-      if (isWithinReach) follower.snapToBottom({ smooth: true });
+      if (isOpening ? wasFollowing : scroller.isAtBottom(geometry)) follower.snapToBottom({ smooth: true });
     });
     unfolding.request();
+  }
+
+  /** Brings what has unfolded below `toggle` into view, as long as that doesn't push the toggle out. */
+  private reveal(viewport: HTMLElement, toggle: Element, height: number): void {
+    const { scroller } = this;
+    const view = viewport.getBoundingClientRect();
+    const { top, bottom } = toggle.getBoundingClientRect();
+    const missing = bottom + height - view.bottom;
+    if (missing <= 0 || missing > top - view.top) return scroller.allowFollowing();
+    // The bottom may be near there, and would end the way with a jump.
+    viewport.addEventListener('scrollend', () => scroller.allowFollowing(), { once: true });
+    viewport.scrollBy({ top: missing, behavior: prefersReducedMotion() ? 'instant' : 'smooth' });
   }
 
   private handleKey(viewport: HTMLElement, event: KeyboardEvent): void {

@@ -26,6 +26,8 @@ export class ListLayout<Message> {
   viewportHeight = $state(0);
   headerHeight = $state(0);
   footerHeight = $state(0);
+  /** Free space above a short conversation that stays while its messages grow, as the reader is busy in one of them. */
+  roomAbove = $state(0);
   /** Room kept below the messages for some that left the end, until others take their place. */
   tailRemovalReserve = $state(0);
   /** The messages' whole height while the scrollbar is held: browsers lose the pointer's way when it changes. */
@@ -44,6 +46,11 @@ export class ListLayout<Message> {
     private readonly props: ThreadreelProps<Message>,
     private readonly isFollowingBottom: () => boolean
   ) {}
+
+  /** Of all that scrolls along above the messages. */
+  private get heightAbove(): number {
+    return this.headerHeight + this.roomAbove;
+  }
 
   get estimatedHeight(): number {
     return this.props.estimatedMessageHeight ?? 72;
@@ -72,7 +79,7 @@ export class ListLayout<Message> {
   /** How far among the messages the view is from where it stands: at a held height its place is a share of the way. */
   readonly displacement = $derived.by(() => {
     if (this.heldHeight === null) return 0;
-    const around = this.headerHeight + this.footerHeight - this.viewportHeight;
+    const around = this.heightAbove + this.footerHeight - this.viewportHeight;
     const way = this.heldHeight + around;
     if (way <= 0) return 0;
     const share = Math.min(1, Math.max(0, this.scrollTop / way));
@@ -81,7 +88,7 @@ export class ListLayout<Message> {
 
   /** Free space above a conversation that doesn't fill the viewport. */
   readonly topGap = $derived.by(() =>
-    Math.max(0, this.viewportHeight - this.layoutTotalHeight - this.headerHeight - this.footerHeight)
+    Math.max(0, this.viewportHeight - this.layoutTotalHeight - this.heightAbove - this.footerHeight)
   );
 
   readonly visibleRange = $derived.by(() => {
@@ -94,7 +101,7 @@ export class ListLayout<Message> {
       totalHeight: this.layoutTotalHeight,
       scrollTop: this.scrollTop + this.displacement,
       viewportHeight: this.viewportHeight,
-      headerHeight: this.headerHeight,
+      headerHeight: this.heightAbove,
       footerHeight: this.footerHeight,
       overscan: this.props.overscan ?? 6
     });
@@ -201,13 +208,13 @@ export class ListLayout<Message> {
       heightCache: this.heightCache,
       estimatedHeight: this.estimatedHeight,
       topGap: this.topGap,
-      headerHeight: this.headerHeight
+      headerHeight: this.heightAbove
     };
   }
 
   /** From the top of the scrolled content down to message `index`. */
   topOf(index: number): number {
-    return this.topGap + this.headerHeight + this.offsetOf(index);
+    return this.topGap + this.heightAbove + this.offsetOf(index);
   }
 
   /** Whether all messages from the visible ones to message `index` have been drawn before. */
@@ -223,7 +230,7 @@ export class ListLayout<Message> {
    * drawn while the real position waits for the taller content.
    */
   makeRoomAbove(count: number): void {
-    const contentHeight = this.headerHeight + this.layoutTotalHeight + this.footerHeight;
+    const contentHeight = this.heightAbove + this.layoutTotalHeight + this.footerHeight;
     const maxScroll = Math.max(0, contentHeight - this.viewportHeight);
     this.scrollTop = Math.min(maxScroll, this.scrollTop + this.offsetOf(count));
     this.drawn = { start: this.drawn.start + count, end: this.drawn.end + count };

@@ -110,7 +110,9 @@ export function createReadingPlace({ list, ids, anchor, saveAnchor, onrestored }
       restore(() => {
         const { targetId, error } = correction();
         const isStill = isWhole(targetId);
-        if (isNear(error)) return isStill;
+        // Above the messages there may have been free space that is no longer there.
+        const isAtTop = viewport.scrollTop <= 0 && (error ?? 0) < 0;
+        if (isNear(error) || isAtTop) return isStill;
         // The list may have been too short at first to leave its end, and would go back there.
         if (list().isAtBottom()) list().scrollToMessage(target);
         viewport.scrollTop += correction().error ?? 0;
