@@ -270,6 +270,19 @@ test('the figures of a stored answer wait until it is over', async () => {
   await expect.element(details).toBeVisible();
 });
 
+test('a failed answer keeps its height when the stored one takes its place', async () => {
+  const blocks = [block('text', 'I begin')];
+  const failed: Partial<ChatMessage> = { status: 'error', errorMessage: 'Too busy.', blocks };
+  const live = { _id: 'answer', streaming: false, streamDelta: null };
+  const screen = await render(Fixture, { client, message: row({ ...failed, ...live }) });
+  const answer = screen.getByRole('article').element() as HTMLElement;
+  const height = answer.offsetHeight;
+  const stored = { nonce: 'answer', metadata: { requestMessageId: 'question' } };
+  await screen.rerender({ message: row({ ...failed, ...stored }) });
+  await expect.element(screen.getByRole('button', { name: 'Show message details' })).toBeVisible();
+  expect(answer.offsetHeight).toBe(height);
+});
+
 test('half-answered questions are found again as they were left', async () => {
   const ask = block('tool_use', JSON.stringify(QUESTIONS), { toolName: 'ask_user', toolCallId: 'q' });
   const onAskUserSubmit = vi.fn();
