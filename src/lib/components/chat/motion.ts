@@ -1,5 +1,6 @@
 import type { AnimationOptions, MotionProps } from '@halcyr/kinetra';
 import { prefersReducedMotion } from 'svelte/motion';
+import type { TransitionConfig } from 'svelte/transition';
 
 const SPRING: AnimationOptions = { type: 'spring', stiffness: 420, damping: 32, mass: 0.75 };
 
@@ -19,3 +20,21 @@ export const rowEntrance = (index: number): MotionProps => ({
 
 /** How a part of a message opens and closes. */
 export const unfolding = () => ({ duration: prefersReducedMotion.current ? 0 : 160 });
+
+/**
+ * How something comes between parts of a message that one reads: it unfolds, and its gap with it. For `in:` on an
+ * element around it. The list measures its messages before a transition of Svelte's would have begun.
+ */
+export function arrival(element: HTMLElement): TransitionConfig {
+  const { rowGap } = getComputedStyle(element.parentElement!);
+  element.animate(
+    {
+      display: ['grid', 'grid'],
+      gridTemplateRows: ['minmax(0, 0fr)', 'minmax(0, 1fr)'],
+      overflow: ['clip', 'clip'],
+      marginTop: [`-${rowGap}`, '0px']
+    },
+    { ...unfolding(), easing: 'ease-out' }
+  );
+  return {};
+}

@@ -7,25 +7,29 @@ import { unfolding } from '../motion';
  */
 export function keepRoomToGoOn(answer: () => HTMLElement | undefined, isWritten: () => boolean): void {
   const isGoingOn = $derived(isWritten());
+  let height = 0;
 
   // The page still shows the answer as it was; one that only begins isn't there yet.
   $effect.pre(() => {
-    const element = isGoingOn && untrack(answer);
+    const goesOn = isGoingOn;
+    const element = untrack(answer);
     if (!element) return;
-    const height = `${element.offsetHeight}px`;
-    element.style.minHeight = height;
+    height = element.offsetHeight;
+    if (!goesOn) return;
+    element.style.minHeight = `${height}px`;
     // What comes next is there before the rest has folded up.
-    element.animate({ height: [height, height], overflowY: ['clip', 'clip'] }, unfolding());
+    const kept = [`${height}px`, `${height}px`];
+    element.animate({ height: kept, overflowY: ['clip', 'clip'] }, unfolding());
   });
 
   $effect(() => {
     const element = isGoingOn && untrack(answer);
     if (!element) return;
     return () => {
-      const height = element.offsetHeight;
       element.style.minHeight = '';
-      const minHeight = [`${height}px`, `${element.offsetHeight}px`];
-      element.animate({ minHeight }, { ...unfolding(), easing: 'ease-out' });
+      const room = `${Math.max(0, height - element.offsetHeight)}px`;
+      // The footer stays at the end, and what comes above it takes the room's place.
+      element.lastElementChild?.animate({ marginTop: [room, '0px'] }, { ...unfolding(), easing: 'ease-out' });
     };
   });
 }

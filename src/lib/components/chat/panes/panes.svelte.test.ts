@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
-import type { ChatMessage } from '$lib/types/chat';
+import type { ChatMessage, MessageBlock } from '$lib/types/chat';
 import { createConversationViewState } from '$lib/chat/conversationViewState.svelte';
 import Fixture from './panes-fixture.svelte';
 import type { PaneSnapshot, PaneSources } from './panes';
@@ -178,4 +178,21 @@ it('goes to the end when the reader asks something', async () => {
   const next = show('a', rows);
   await screen.rerender({ ...next, current: { ...next.current!, sentId: rows[40]._id } });
   await vi.waitFor(() => expect(isAtBottom()).toBe(true));
+});
+
+it('makes room for what an answer ends with only as that unfolds', async () => {
+  const written = (fields: Partial<ChatMessage>) => {
+    const rows = messagesOf('b');
+    const blocks: MessageBlock[] = [{ type: 'text', text: 'So far' }];
+    return show('b', rows.with(-1, { ...rows.at(-1)!, role: 'assistant', blocks, ...fields }));
+  };
+  await screen.rerender(written({ status: 'pending', streaming: true }));
+  await isShown('b');
+  await vi.waitFor(() => expect(isAtBottom()).toBe(true));
+  const text = list().querySelector('.is-written')!;
+  const { top } = text.getBoundingClientRect();
+  await screen.rerender(written({ status: 'error', errorMessage: 'Gone', streaming: false }));
+  expect(text.getBoundingClientRect().top).toBeCloseTo(top, 0);
+  await vi.waitFor(() => expect(text.getBoundingClientRect().top).toBeLessThan(top - 40));
+  expect(isAtBottom()).toBe(true);
 });
