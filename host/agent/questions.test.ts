@@ -4,7 +4,7 @@ import { mkdirSync, mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ConvexHttpClient } from 'convex/browser';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { Conversation } from '../../services/documents.ts';
 import { createServices, type Services } from '../../services/index.ts';
 import { encrypt } from '../../services/secrets.ts';
@@ -141,81 +141,90 @@ async function ask(conversationId: string, content: string): Promise<Record<stri
   return results;
 }
 
-it('answers a question with the rows of the database', async () => {
-  const { get_database_info: info, read } = await ask(newConversation()._id, 'how many orders per month?');
-  expect(info.databases[0].collections.map(({ name }: { name: string }) => name)).toContain('public.orders');
-  expect(read).toMatchObject({ provider: 'postgres', returned: 36, hasMore: false });
-  expect(read.records[0]).toBeTypeOf('object');
-});
-
-it('stores a whole result in the extracts service and keeps no file of it', async () => {
-  const temporary = join(folder, 'temporary');
-  mkdirSync(temporary);
-  vi.stubEnv('TMPDIR', temporary);
-  const { extract } = await ask(newConversation()._id, 'extract select * from products');
-  vi.unstubAllEnvs();
-  expect(extract).toMatchObject({ provider: 'postgres', rowCount: expect.any(Number) });
-  expect(services.store.get('extracts', extract.extractId)).toMatchObject({ status: 'uploaded' });
-  expect(readdirSync(temporary).filter((name) => name.includes('extract'))).toEqual([]);
-});
-
-it('comes back after the socket has dropped in the middle of a turn', async () => {
-  const { agent } = services.switches;
-  agent.beforeFrame = ({ type }) => {
-    if (type !== 'tool_call_request') return;
-    agent.beforeFrame = null;
-    return 'close';
-  };
-  const back = status('connected');
-  const { _id: conversationId } = newConversation();
-  await bridge.ai.chat({ conversationId, content: 'select 1', nonce: randomUUID() });
-  await back;
-  const { read } = await ask(conversationId, 'select 2 as n');
-  expect(read.records).toEqual([{ n: 2 }]);
-});
-
-it('tells the agent why a database cannot be asked', async () => {
-  const conversation = newConversation();
-  const { store, sampleDatabaseUri } = services;
-  const [connectionId] = store.get('connectionLists', conversation.connectionListId)!.connectionIds;
-  const { uris, organizationId } = store.get('connections', connectionId)!;
-  const { encryptionKey } = store.get('organizations', organizationId)!;
-  const use = (uri: string) =>
-    store.patch('connections', connectionId, {
-      uris: [{ ...uris[0], encryptedUri: encrypt(uri, encryptionKey) }]
-    });
-
-  use(sampleDatabaseUri!.replace(/:[^:@]+@/, `:${WRONG_PASSWORD}@`));
-  const { read: refused } = await ask(conversation._id, 'select 1');
-  expect(refused.error).toMatch(
-    /^read_failed: password authentication failed for user "analyst" \(after [\d.]+m?s\)$/
-  );
-  use(`postgres://analyst:${WRONG_PASSWORD}@localhost:1/company`);
-  const { read: unreachable } = await ask(conversation._id, 'select 1');
-  expect(unreachable.error).toMatch(/^read_failed: connect ECONNREFUSED .*:1\b.* \(after [\d.]+m?s\)$/);
-  store.patch('connections', connectionId, { uris });
-});
-
-it('signs out without leaving a socket, and wrote no secret into any log', async () => {
-  const { sampleDatabaseUri, store, switches } = services;
-  const closed = new Promise<void>((resolve) => {
-    // The next tool call finds its user gone.
-    switches.agent.beforeFrame = async ({ type }) => {
-      if (type === 'tool_call_request') await bridge.auth.signOut().then(() => resolve());
-    };
+// The last one signs out, and reads what the host has written of all before it.
+describe('one run of the host', { shuffle: false }, () => {
+  it('answers a question with the rows of the database', async () => {
+    const { get_database_info: info, read } = await ask(newConversation()._id, 'how many orders per month?');
+    expect(info.databases[0].collections.map(({ name }: { name: string }) => name)).toContain(
+      'public.orders'
+    );
+    expect(read).toMatchObject({ provider: 'postgres', returned: 36, hasMore: false });
+    expect(read.records[0]).toBeTypeOf('object');
   });
-  const question = { conversationId: newConversation()._id, content: `select 'Hopper'`, nonce: randomUUID() };
-  await bridge.ai.chat(question);
-  await closed;
-  switches.agent.beforeFrame = null;
-  await expect(bridge.ws.getStatus()).resolves.toBe('disconnected');
-  await expect(bridge.ai.chat(question)).resolves.toMatchObject({ ok: false });
 
-  const logs = join(shell.dataDirectory, 'logs');
-  const written = readdirSync(logs).map((name) => readFileSync(join(logs, name), 'utf8'));
-  expect(written.every((text) => text.length > 1000)).toBe(true);
-  const { encryptionKey } = store.list('organizations')[0];
-  const secrets = [sessionId, encryptionKey, new URL(sampleDatabaseUri!).password, WRONG_PASSWORD, 'eyJ'];
-  for (const secret of [...secrets, 'from products', 'select'])
-    expect(written.join('\n')).not.toContain(secret);
+  it('stores a whole result in the extracts service and keeps no file of it', async () => {
+    const temporary = join(folder, 'temporary');
+    mkdirSync(temporary);
+    vi.stubEnv('TMPDIR', temporary);
+    const { extract } = await ask(newConversation()._id, 'extract select * from products');
+    vi.unstubAllEnvs();
+    expect(extract).toMatchObject({ provider: 'postgres', rowCount: expect.any(Number) });
+    expect(services.store.get('extracts', extract.extractId)).toMatchObject({ status: 'uploaded' });
+    expect(readdirSync(temporary).filter((name) => name.includes('extract'))).toEqual([]);
+  });
+
+  it('comes back after the socket has dropped in the middle of a turn', async () => {
+    const { agent } = services.switches;
+    agent.beforeFrame = ({ type }) => {
+      if (type !== 'tool_call_request') return;
+      agent.beforeFrame = null;
+      return 'close';
+    };
+    const back = status('connected');
+    const { _id: conversationId } = newConversation();
+    await bridge.ai.chat({ conversationId, content: 'select 1', nonce: randomUUID() });
+    await back;
+    const { read } = await ask(conversationId, 'select 2 as n');
+    expect(read.records).toEqual([{ n: 2 }]);
+  });
+
+  it('tells the agent why a database cannot be asked', async () => {
+    const conversation = newConversation();
+    const { store, sampleDatabaseUri } = services;
+    const [connectionId] = store.get('connectionLists', conversation.connectionListId)!.connectionIds;
+    const { uris, organizationId } = store.get('connections', connectionId)!;
+    const { encryptionKey } = store.get('organizations', organizationId)!;
+    const use = (uri: string) =>
+      store.patch('connections', connectionId, {
+        uris: [{ ...uris[0], encryptedUri: encrypt(uri, encryptionKey) }]
+      });
+
+    use(sampleDatabaseUri!.replace(/:[^:@]+@/, `:${WRONG_PASSWORD}@`));
+    const { read: refused } = await ask(conversation._id, 'select 1');
+    expect(refused.error).toMatch(
+      /^read_failed: password authentication failed for user "analyst" \(after [\d.]+m?s\)$/
+    );
+    use(`postgres://analyst:${WRONG_PASSWORD}@localhost:1/company`);
+    const { read: unreachable } = await ask(conversation._id, 'select 1');
+    expect(unreachable.error).toMatch(/^read_failed: connect ECONNREFUSED .*:1\b.* \(after [\d.]+m?s\)$/);
+    store.patch('connections', connectionId, { uris });
+  });
+
+  it('signs out without leaving a socket, and wrote no secret into any log', async () => {
+    const { sampleDatabaseUri, store, switches } = services;
+    const closed = new Promise<void>((resolve) => {
+      // The next tool call finds its user gone.
+      switches.agent.beforeFrame = async ({ type }) => {
+        if (type === 'tool_call_request') await bridge.auth.signOut().then(() => resolve());
+      };
+    });
+    const question = {
+      conversationId: newConversation()._id,
+      content: `select 'Hopper'`,
+      nonce: randomUUID()
+    };
+    await bridge.ai.chat(question);
+    await closed;
+    switches.agent.beforeFrame = null;
+    await expect(bridge.ws.getStatus()).resolves.toBe('disconnected');
+    await expect(bridge.ai.chat(question)).resolves.toMatchObject({ ok: false });
+
+    const logs = join(shell.dataDirectory, 'logs');
+    const written = readdirSync(logs).map((name) => readFileSync(join(logs, name), 'utf8'));
+    expect(written.every((text) => text.length > 1000)).toBe(true);
+    const { encryptionKey } = store.list('organizations')[0];
+    const secrets = [sessionId, encryptionKey, new URL(sampleDatabaseUri!).password, WRONG_PASSWORD, 'eyJ'];
+    for (const secret of [...secrets, 'from products', 'select'])
+      expect(written.join('\n')).not.toContain(secret);
+  });
 });

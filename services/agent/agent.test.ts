@@ -19,9 +19,9 @@ beforeAll(async () => {
 });
 afterAll(() => services.stop());
 
-function newConversation({ store } = services): Conversation {
+function newConversation({ store } = services, userId = asker): Conversation {
   const { _id: connectionListId, organizationId } = store.list('connectionLists')[0];
-  return store.insert('conversations', { userId: asker, organizationId, connectionListId });
+  return store.insert('conversations', { userId, organizationId, connectionListId });
 }
 
 const answersIn = ({ _id }: Conversation, { store } = services): ConversationMessage[] =>
@@ -259,9 +259,9 @@ it('closes what was under way when the services ended, and keeps what it had sai
   const options = { dataFolder, ports: ANY_PORTS, sampleDatabase: false };
   const first = createServices(options);
   await first.start();
-  asker = first.store.list('users')[0]._id;
-  const conversation = newConversation(first);
-  const desktop = await openDesktop(first, asker);
+  const [{ _id: person }] = first.store.list('users');
+  const conversation = newConversation(first, person);
+  const desktop = await openDesktop(first, person);
   desktop.send({
     type: 'send_message',
     conversationId: conversation._id,

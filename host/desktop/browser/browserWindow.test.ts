@@ -35,6 +35,8 @@ const dataDirectory = mkdtempSync(join(tmpdir(), 'halcyr-window-'));
 const openExternal = vi.fn(async () => {});
 const handlers = new Map<string, (...args: any[]) => unknown>();
 let outside: string;
+/** The application's page, at the address of the last start. */
+let home: string;
 let window: ShellWindow;
 let page: Page;
 
@@ -91,7 +93,8 @@ async function start(session?: WindowSession): Promise<void> {
       showSaveDialog: vi.fn()
     }
   );
-  await window.load(await serve('127.0.0.1', appPage(outside)));
+  home = await serve('127.0.0.1', appPage(outside));
+  await window.load(home);
   const tester = await chromium.connectOverCDP(`http://127.0.0.1:${debuggingPort}`);
   page = tester.contexts()[0].pages()[0];
 }
@@ -111,7 +114,10 @@ afterAll(async () => {
   rmSync(dataDirectory, { recursive: true, force: true, maxRetries: 10 });
 });
 
-beforeEach(() => openExternal.mockClear());
+beforeEach(async () => {
+  openExternal.mockClear();
+  await page.goto(home);
+});
 
 const onTestPage = () => expect(page.url()).toContain('//127.0.0.1:');
 
@@ -228,11 +234,9 @@ it('asks no other program on this computer: that would get the cookies of the pa
   await page.evaluate(load, ways);
   await page.frame('outside')!.evaluate(load, ways);
   // What goes by a redirect is the last to arrive.
-  await eventually(() => expect(requests).toHaveLength(6));
+  await eventually(() => expect(requests.filter((request) => request.includes('/on-to/'))).toHaveLength(6));
   await page.evaluate(() => fetch('/cookies').then(() => {}));
-  expect(requests.filter((request) => !request.includes('/on-to/'))).toEqual([
-    expect.stringMatching(/\/cookies$/)
-  ]);
+  expect(requests.filter((request) => request.split('/')[0].endsWith(`:${port}`))).toEqual([]);
 });
 
 it.each([
@@ -285,9 +289,13 @@ it('goes on from an earlier window at its own address, whatever the path says', 
 });
 
 it('takes a page for loaded though a picture in it never comes', async () => {
-  await window.load(new URL('/picture', page.url()).href);
+  await window.load(`${home}/picture`);
+  await page.waitForURL('**/picture', { waitUntil: 'commit' });
 });
 
 it('rejects when the page cannot be loaded', async () => {
   await expect(window.load('http://127.0.0.1:1/')).rejects.toThrow('did not load');
+  // Nobody goes on with such a window.
+  await window.close();
+  await start();
 });

@@ -52,9 +52,11 @@ export async function startPostgres(): Promise<TestServer> {
   };
 }
 
+export const hasMariadb = () => !spawnSync('mariadbd', ['--version'], { env }).error;
+
 /** Answers null where MariaDB isn't installed. */
 export async function startMariadb(): Promise<TestServer | null> {
-  if (spawnSync('mariadbd', ['--version'], { env }).error) {
+  if (!hasMariadb()) {
     console.warn('MariaDB (mariadbd) is not installed here: its tests are skipped.');
     return null;
   }

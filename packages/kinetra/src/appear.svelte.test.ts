@@ -1,11 +1,18 @@
 import { hydrate, unmount } from 'svelte';
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { cdp, commands } from 'vitest/browser';
 import { optimizedAppearDataAttribute } from './engine';
 import { Div } from './index';
 import { createOptimizedAppearData, createOptimizedAppearScript } from './utils/appear';
 
 const run = (markup: string) => new Function(/<script>(.*)<\/script>/s.exec(markup)![1])();
+
+// A window comes to life once, and entrances begin before that.
+beforeEach(() => {
+  for (const name of Object.keys(window)) {
+    if (/^(__Kinetra|Motion)/.test(name)) Reflect.deleteProperty(window, name);
+  }
+});
 
 test('whoever wants less motion sees an entrance without its way', async () => {
   const box = document.body.appendChild(document.createElement('div'));
@@ -21,12 +28,8 @@ test('whoever wants less motion sees an entrance without its way', async () => {
   expect(getComputedStyle(box).transform).toBe('none');
   await prefer('no-preference');
   box.remove();
-  for (const name of Object.keys(window)) {
-    if (/^(__Kinetra|Motion)/.test(name)) Reflect.deleteProperty(window, name);
-  }
 });
 
-// One window can come to life only once, so this is one story.
 test('an entrance begins before the engine runs, and goes on in it', async () => {
   const props = {
     'data-testid': 'box',

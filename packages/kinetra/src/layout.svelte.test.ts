@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import Family from '../testing/Family.svelte';
 import List from '../testing/List.svelte';
@@ -32,6 +32,9 @@ const isSteady = (places: number[]) => {
   const steps = places.slice(1).map((place, index) => place - places[index]);
   return steps.every((step) => step >= -0.5) || steps.every((step) => step <= 0.5);
 };
+
+// What comes in the frame in which another element leaves may glide from there.
+beforeEach(() => frames(2));
 
 test.each([
   ['rows', {}],
@@ -174,7 +177,7 @@ test('a mark glides from the tab that had it', async () => {
 });
 
 test('a mark that was moved as soon as it stood glides from where it is', async () => {
-  const screen = await render(Tabs, { chosen: 'one' });
+  const screen = await render(Tabs, { chosen: 'one', layoutId: 'moved mark' });
   screen.container.style.paddingTop = '100px';
   await frames(10);
   await screen.rerender({ chosen: 'three' });

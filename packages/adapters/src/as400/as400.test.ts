@@ -116,12 +116,12 @@ describe.skipIf(!server)('IBM i', () => {
   });
 
   test('a cancelled read ends on the server', async () => {
-    await server.run('create view shop.endless as select pg_sleep(60)::text');
+    await server.run('create schema slow', 'create view slow.endless as select pg_sleep(60)::text');
     const running = `select 1 from pg_stat_activity where state = 'active' and backend_type = 'client backend' and pid <> pg_backend_pid()`;
     const isRunning = async () => (await server.run(running)).length > 0;
     const cancelled = new AbortController();
     const { signal } = cancelled;
-    const result = adapter.read(server.uri, { sql: 'select * from shop.endless' }, { signal });
+    const result = adapter.read(server.uri, { sql: 'select * from slow.endless' }, { signal });
     result.catch(() => {});
     await expect.poll(isRunning).toBe(true);
     cancelled.abort(new Error('no longer wanted'));

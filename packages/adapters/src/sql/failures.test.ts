@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
-import { startMariadb, startPostgres, type TestServer } from '../../test/servers.ts';
+import { hasMariadb, startMariadb, startPostgres, type TestServer } from '../../test/servers.ts';
 import { startSqlserver } from '../../test/sqlserver/start.ts';
 import { mssql } from '../mssql/engine.ts';
 import { mssqlAdapter } from '../mssql/index.ts';
@@ -19,7 +19,6 @@ import { withSession } from './withSession.ts';
 
 const leftovers = () => readdirSync(tmpdir()).filter((name) => name.startsWith('halcyr-extract-'));
 
-const mariadb = await startMariadb();
 const databases = [
   {
     name: 'PostgreSQL',
@@ -35,7 +34,7 @@ const databases = [
     name: 'MariaDB',
     engine: mysql,
     adapter: mysqlAdapter,
-    start: async () => mariadb!,
+    start: async () => (await startMariadb())!,
     sleep: 'select sleep(60)',
     running: `select 1 from information_schema.processlist where info like '%sleep(60)%' and id <> connection_id()`,
     wrongPassword: 'Access denied',
@@ -51,96 +50,100 @@ const databases = [
     wrongPassword: 'Login failed',
     tooLong: 'statement timeout'
   }
-].filter(({ name }) => name !== 'MariaDB' || mariadb);
+].filter(({ name }) => name !== 'MariaDB' || hasMariadb());
 
-describe.each(databases)(
-  '$name',
-  ({ name, engine, adapter, start, sleep, running, wrongPassword, tooLong }) => {
-    let server: TestServer;
-    const isRunning = async () => (await server.run(running)).length > 0;
-    const ask = (limits: { connectMs?: number; statementMs?: number }, uri = server.uri) =>
-      withSession(engine, uri, { connectMs: 5000, ...limits }, undefined, (session) => query(session, sleep));
+/** Runs what takes a minute. */
+const sleepOn = (
+  { engine, sleep }: (typeof databases)[number],
+  uri: string,
+  limits: { connectMs?: number; statementMs?: number } = {}
+) => withSession(engine, uri, { connectMs: 5000, ...limits }, undefined, (session) => query(session, sleep));
 
-    beforeAll(async () => {
-      for (const level of ['log', 'warn', 'error'] as const)
-        vi.spyOn(console, level).mockImplementation(() => {});
-      server = await start();
-      vi.stubEnv('TMPDIR', mkdtempSync(join(tmpdir(), 'leftovers-')));
-    });
-    afterAll(async () => {
-      rmSync(tmpdir(), { recursive: true });
-      vi.unstubAllEnvs();
-      vi.restoreAllMocks();
-      await server.stop();
-    });
+describe.each(databases)('$name', (database) => {
+  const { name, adapter, start, sleep, running, wrongPassword, tooLong } = database;
+  let server: TestServer;
+  const isRunning = async () => (await server.run(running)).length > 0;
 
-    test('a wrong password is told, and the address is not', async () => {
-      const failure = await adapter.test(server.uri.replace('p@ss?w#rd', 'secret')).catch((error) => error);
-      expect(failure.message).toContain(wrongPassword);
-      expect(failure.message).not.toContain('secret');
-      await expect(adapter.test('nonsense')).rejects.toThrow(/^invalid_(postgres|mysql|mssql)_uri$/);
-      await expect(adapter.test('ftp://a:b@c')).rejects.toThrow(/^unsupported_scheme:ftp:$/);
-    });
+  beforeAll(async () => {
+    for (const level of ['log', 'warn', 'error'] as const)
+      vi.spyOn(console, level).mockImplementation(() => {});
+    server = await start();
+    vi.stubEnv('TMPDIR', mkdtempSync(join(tmpdir(), 'leftovers-')));
+  });
+  afterAll(async () => {
+    rmSync(tmpdir(), { recursive: true });
+    vi.unstubAllEnvs();
+    vi.restoreAllMocks();
+    await server.stop();
+  });
 
-    // SQL Server has other options, and tests of its own for them.
-    test.skipIf(name === 'SQL Server')(
-      'encryption is used where it can be had, and demanded where the address says so',
-      async () => {
-        await expect(adapter.test(`${server.uri}?sslmode=prefer`)).resolves.toBeUndefined();
-        await expect(adapter.test(`${server.uri}?sslmode=require`)).rejects.toThrow(
-          /not support (SSL|secure)/
-        );
-      }
-    );
+  test('a wrong password is told, and the address is not', async () => {
+    const failure = await adapter.test(server.uri.replace('p@ss?w#rd', 'secret')).catch((error) => error);
+    expect(failure.message).toContain(wrongPassword);
+    expect(failure.message).not.toContain('secret');
+    await expect(adapter.test('nonsense')).rejects.toThrow(/^invalid_(postgres|mysql|mssql)_uri$/);
+    await expect(adapter.test('ftp://a:b@c')).rejects.toThrow(/^unsupported_scheme:ftp:$/);
+  });
 
-    test('a host that takes the call and says nothing', async () => {
-      const silent = createServer(() => {}).listen(0, '127.0.0.1');
-      await once(silent, 'listening');
-      const { port } = silent.address() as AddressInfo;
-      const uri = server.uri.replace(/:\d+\//, `:${port}/`);
-      await expect(ask({ connectMs: 100 }, uri)).rejects.toThrow(/^timeout expired$/);
-      silent.close();
-    });
+  // SQL Server has other options, and tests of its own for them.
+  test.skipIf(name === 'SQL Server')(
+    'encryption is used where it can be had, and demanded where the address says so',
+    async () => {
+      await expect(adapter.test(`${server.uri}?sslmode=prefer`)).resolves.toBeUndefined();
+      await expect(adapter.test(`${server.uri}?sslmode=require`)).rejects.toThrow(/not support (SSL|secure)/);
+    }
+  );
 
-    test('a statement that runs too long ends, on the server too', async () => {
-      await expect(ask({ statementMs: 100 })).rejects.toThrow(tooLong);
-      expect(await isRunning()).toBe(false);
-    });
+  test('a host that takes the call and says nothing', async () => {
+    const silent = createServer(() => {}).listen(0, '127.0.0.1');
+    await once(silent, 'listening');
+    const { port } = silent.address() as AddressInfo;
+    const uri = server.uri.replace(/:\d+\//, `:${port}/`);
+    await expect(sleepOn(database, uri, { connectMs: 100 })).rejects.toThrow(/^timeout expired$/);
+    silent.close();
+  });
 
-    test('cancelling a read or an extract ends it on the server and leaves no file', async () => {
-      for (const operation of ['read', 'extract'] as const) {
-        const cancelled = new AbortController();
-        const result = adapter[operation](server.uri, { sql: sleep }, { signal: cancelled.signal });
-        result.catch(() => {});
-        await expect.poll(isRunning).toBe(true);
-        cancelled.abort(new Error('no longer wanted'));
-        await expect(result).rejects.toThrow('no longer wanted');
-        await expect.poll(isRunning).toBe(false);
-      }
-      expect(leftovers()).toEqual([]);
-    });
+  test('a statement that runs too long ends, on the server too', async () => {
+    await expect(sleepOn(database, server.uri, { statementMs: 100 })).rejects.toThrow(tooLong);
+    expect(await isRunning()).toBe(false);
+  });
 
-    test('an extract whose host is killed ends as well', async () => {
-      const host = fork(fileURLToPath(new URL('../../test/extractHost.ts', import.meta.url)), {
-        execArgv: ['--import', 'tsx']
-      });
-      host.send({ uri: server.uri, sql: sleep });
+  test('cancelling a read or an extract ends it on the server and leaves no file', async () => {
+    for (const operation of ['read', 'extract'] as const) {
+      const cancelled = new AbortController();
+      const result = adapter[operation](server.uri, { sql: sleep }, { signal: cancelled.signal });
+      result.catch(() => {});
       await expect.poll(isRunning).toBe(true);
-      host.kill('SIGKILL');
+      cancelled.abort(new Error('no longer wanted'));
+      await expect(result).rejects.toThrow('no longer wanted');
       await expect.poll(isRunning).toBe(false);
-      await expect.poll(leftovers).toEqual([]);
-    });
+    }
+    expect(leftovers()).toEqual([]);
+  });
 
-    test('a server that is killed fails what waits for it', async () => {
-      const waiting = ask({});
-      waiting.catch(() => {});
-      await expect.poll(isRunning).toBe(true);
-      await server.kill();
-      await expect(waiting).rejects.toThrow(/terminat|closed|ECONNRESET|hang up/i);
-      await expect(adapter.test(server.uri)).rejects.toThrow('ECONNREFUSED');
+  test('an extract whose host is killed ends as well', async () => {
+    const host = fork(fileURLToPath(new URL('../../test/extractHost.ts', import.meta.url)), {
+      execArgv: ['--import', 'tsx']
     });
-  }
-);
+    host.send({ uri: server.uri, sql: sleep });
+    await expect.poll(isRunning).toBe(true);
+    host.kill('SIGKILL');
+    await expect.poll(isRunning).toBe(false);
+    await expect.poll(leftovers).toEqual([]);
+  });
+});
+
+test.each(databases)('a server that is killed fails what waits for it: $name', async (database) => {
+  const { adapter, start, running } = database;
+  const server = await start();
+  const waiting = sleepOn(database, server.uri);
+  waiting.catch(() => {});
+  await expect.poll(() => server.run(running)).not.toEqual([]);
+  await server.kill();
+  await expect(waiting).rejects.toThrow(/terminat|closed|ECONNRESET|hang up/i);
+  await expect(adapter.test(server.uri)).rejects.toThrow('ECONNREFUSED');
+  await server.stop();
+});
 
 test('a server that accepts the login and then falls silent is given up', async () => {
   vi.useFakeTimers();

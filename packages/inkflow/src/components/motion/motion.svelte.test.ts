@@ -105,15 +105,13 @@ test('words rise, are wiped in like ink, or are drawn by the caller', async () =
   const words = await stream({ preset: 'rise-words', ink: true });
   await words.write('Hello world');
   const inks = [...words.container.querySelectorAll<HTMLElement>('[data-ink-wipe]')];
-  expect(inks.map((ink) => [ink.textContent, ink.style.animationDelay, ink.style.animationDuration])).toEqual(
-    [
-      ['Hello', '0s', '0.8s'],
-      ['world', '0.04s', '0.8s']
-    ]
-  );
+  expect(inks.map((ink) => [ink.innerText, ink.style.animationDelay, ink.style.animationDuration])).toEqual([
+    ['Hello', '0s', '0.8s'],
+    ['world', '0.04s', '0.8s']
+  ]);
   expect(inks[0].querySelector('span')!.style.display).toBe('inline-block');
   await vi.waitFor(() => expect(getComputedStyle(inks[1].querySelector('span')!).opacity).toBe('1'));
-  expect(words.container.textContent).toBe('Hello world');
+  expect(words.container.innerText).toBe('Hello world');
 
   const segment = createRawSnippet((part: () => { text: string }) => ({
     render: () => `<i>${part().text}</i>`
