@@ -4,6 +4,7 @@ import type { AxeResults } from 'axe-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { Conversation, UserPreferences } from '../services/documents.ts';
 import { startApplication, type Application } from './support/application.ts';
+import { openPalette } from './support/openPalette.ts';
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
@@ -11,7 +12,6 @@ let app: Application;
 
 beforeAll(async () => {
   app = await startApplication();
-  app.page.setDefaultTimeout(30_000);
 });
 afterAll(() => app?.stop());
 
@@ -99,7 +99,7 @@ it.each<Pick<UserPreferences, 'theme' | 'language'>>([
   barriers.push(...(await findBarriers('setup')));
   await page.keyboard.press('Escape');
 
-  await page.keyboard.press('Control+k');
+  await openPalette(page);
   await page.getByRole('option').nth(10).waitFor();
   barriers.push(...(await findBarriers('palette')));
   await page.keyboard.type('nothing like it');

@@ -6,8 +6,8 @@ import pg from 'pg';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { m } from '../messages/index.ts';
 import { startApplication, type Application } from './support/application.ts';
+import { send } from './support/send.ts';
 
-const PATIENCE = 60_000;
 const ENGLISH = { locale: 'en' } as const;
 /** Keeps the database busy until somebody ends it. */
 const ENDLESS = 'select count(*) from generate_series(1, 1000000000000)';
@@ -16,7 +16,6 @@ let app: Application;
 let database: pg.Client;
 beforeAll(async () => {
   app = await startApplication();
-  app.page.setDefaultTimeout(PATIENCE);
   database = new pg.Client(app.services.sampleDatabaseUri!);
   await database.connect();
 });
@@ -37,9 +36,8 @@ it('signing out ends all that runs on the databases: questions, refreshes and th
   const { store } = services;
   await app.openConversation('Year in review 2025');
   const conversationId = new URL(page.url()).pathname.split('/').at(-1)!;
-  await page.getByPlaceholder(m.chat_placeholder({}, ENGLISH)).fill(ENDLESS);
-  await page.keyboard.press('Enter');
-  await expect.poll(countRunning, { timeout: PATIENCE }).toBe(1);
+  await send(page, ENDLESS);
+  await expect.poll(countRunning).toBe(1);
 
   const rootExtractId = store.list('extracts', (row) => row.conversationId === conversationId)[0]._id;
   const connectionId = store.list('connections', (row) => row.isSample === true)[0]._id;
@@ -55,12 +53,12 @@ it('signing out ends all that runs on the databases: questions, refreshes and th
   );
   const environmentId = store.get('conversations', conversationId)!.connectionListId;
   const asked = agent.callTool({ name: 'ask', arguments: { environmentId, question: ENDLESS } });
-  await expect.poll(countRunning, { timeout: PATIENCE }).toBe(3);
+  await expect.poll(countRunning).toBe(3);
 
   await page.getByRole('button', { name: /Maya/ }).click();
   await page.getByRole('menuitem', { name: m.nav_logout({}, ENGLISH) }).click();
   await page.getByRole('button', { name: m.login_sign_in({}, ENGLISH) }).waitFor();
   await expect(asked).resolves.toMatchObject({ content: [{ text: 'ask_aborted: auth_transition' }] });
-  await expect.poll(countRunning, { timeout: PATIENCE }).toBe(0);
+  await expect.poll(countRunning).toBe(0);
   await agent.close();
 });

@@ -5,7 +5,6 @@ import { useApplication } from './support/useApplication.ts';
 
 type Frame = Parameters<NonNullable<Switches['agent']['beforeFrame']>>[0];
 
-const PATIENCE = 30_000;
 const CONVERSATIONS = [
   'Revenue by category',
   'Year in review 2025',
@@ -15,7 +14,7 @@ const CONVERSATIONS = [
 ];
 
 const app = useApplication();
-const eventually = <Result>(check: () => Result) => vi.waitFor(check, { timeout: PATIENCE, interval: 50 });
+const eventually = <Result>(check: () => Result) => vi.waitFor(check, { interval: 50 });
 const plain = (markdown: string) => markdown.replaceAll('*', '');
 
 beforeEach(() => {
@@ -75,6 +74,12 @@ function hold(isHeld: (frame: Frame) => boolean) {
   };
 }
 
+/** Lets the window draw some frames, however long that takes it. */
+const drawFrames = (count = 20) =>
+  app.page.evaluate(async (count) => {
+    for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame);
+  }, count);
+
 /** Notes in every frame what each message on the page says, until the returned function is called. */
 async function watch(): Promise<() => Promise<string[][]>> {
   const watching = await app.page.evaluateHandle(() => {
@@ -99,11 +104,15 @@ async function watch(): Promise<() => Promise<string[][]>> {
 it('answers from the database word by word, asks back, and goes on', async () => {
   await app.openConversation('Revenue by category');
   const end = await watch();
+  // However slow the window is, it can draw each word by itself.
+  const { agent } = app.services.switches;
+  agent.beforeFrame = ({ type }) => (type === 'assistant_block_delta' ? drawFrames(1) : undefined);
   const { blocks: found } = await finished(await ask('Orders by month'));
   const { records } = JSON.parse(found!.findLast(({ type }) => type === 'tool_result')!.text);
   expect(records.length).toBeGreaterThan(12);
   await eventually(async () => expect(await lastText()).toContain(records[11].month));
   const lengths = (await end()).map((texts) => texts.at(-1)!.length);
+  agent.beforeFrame = null;
   // In far smaller steps than those in which it is stored.
   expect(new Set(lengths).size).toBeGreaterThan(10);
 
@@ -158,20 +167,20 @@ it('finds five conversations where they were read, while all of them are being w
   const places = new Map<string, Awaited<ReturnType<typeof place>>>();
   for (const [index, name] of CONVERSATIONS.entries()) {
     await app.openConversation(name);
-    await vi.waitFor(
-      async () => expect(await viewport().evaluate((list) => list.scrollTop)).toBeGreaterThan(1200),
-      PATIENCE
+    await eventually(async () =>
+      expect(await viewport().evaluate((list) => list.scrollTop)).toBeGreaterThan(1200)
     );
+    const top = () => viewport().evaluate((list) => list.scrollTop);
+    const start = await top();
     await viewport().hover();
     await app.page.mouse.wheel(0, -400 - 70 * index);
     // The list glides for a while.
-    let [before, now] = [NaN, await place()];
-    while (before !== now.offset) {
-      before = now.offset;
-      await app.page.waitForTimeout(300);
-      now = await place();
-    }
-    places.set(name, now);
+    await eventually(async () => {
+      const before = await top();
+      await drawFrames();
+      expect([before < start, await top()]).toEqual([true, before]);
+    });
+    places.set(name, await place());
   }
   for (const name of [...CONVERSATIONS, ...CONVERSATIONS.toReversed()]) {
     await app.openConversation(name);
@@ -240,11 +249,12 @@ it.each([
   const id = await begin('How many orders are there?');
   await reached;
   const end = await watch();
-  await app.page.waitForTimeout(500);
+  await drawFrames();
   release();
   const answer = plain((await finished(id)).blocks!.at(-1)!.text);
   // Only a stored answer can be saved.
   await messages().last().getByRole('button', { name: 'Save for later' }).waitFor();
+  await drawFrames();
   const frames = await end();
   const whole = frames.slice(frames.findIndex((texts) => texts.at(-1)!.includes(answer)));
   expect(whole.length).toBeGreaterThan(5);

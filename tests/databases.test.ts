@@ -7,10 +7,10 @@ import { createShop } from '../packages/adapters/test/mongodb/shop.ts';
 import { SAMPLE } from '../packages/adapters/test/sample.ts';
 import { startSqlserver, type SqlserverTestServer } from '../packages/adapters/test/sqlserver/start.ts';
 import { startApplication, type Application } from './support/application.ts';
+import { send } from './support/send.ts';
 
 // Databases that no test can install: added, tested and asked as a user does, against servers of our own.
 
-const PATIENCE = 60_000;
 const ENGLISH = { locale: 'en' as Locale };
 
 let app: Application;
@@ -25,7 +25,6 @@ beforeAll(async () => {
   await sqlserver.run(...SAMPLE);
   vi.stubEnv('BIGQUERY_EMULATOR_HOST', bigquery.address);
   app = await startApplication();
-  app.page.setDefaultTimeout(PATIENCE);
 });
 afterAll(async () => {
   vi.unstubAllEnvs();
@@ -36,16 +35,15 @@ afterAll(async () => {
 /** Asks in the open conversation and waits until the answer stands. */
 async function ask(question: string): Promise<string> {
   const { services, page } = app;
-  await page.getByPlaceholder(m.chat_placeholder({}, ENGLISH)).fill(question);
-  await page.keyboard.press('Enter');
-  const find = () => {
-    const messages = services.store.list('conversationMessages');
-    const asked = messages.findLast(({ content }) => content === question);
-    return messages.find(
-      ({ status, metadata }) => status === 'complete' && metadata?.requestMessageId === asked?._id && asked
-    );
-  };
-  return (await vi.waitUntil(find, { timeout: PATIENCE, interval: 100 }))!.content;
+  const before = services.store.list('conversationMessages').length;
+  await send(page, question);
+  const answer = await vi.waitUntil(() =>
+    services.store
+      .list('conversationMessages')
+      .slice(before)
+      .find(({ role, status }) => role === 'assistant' && status === 'complete')
+  );
+  return answer.content;
 }
 
 const addressOf = (uri: () => string) => ({

@@ -41,6 +41,8 @@ it('runs the query again on this computer, and saves what it gave where the user
 });
 
 it('goes on with the rows when the service is back', async () => {
+  await app.openConversation('Year in review 2025');
+  await shows('Version');
   const revive = await app.services.kill('extracts');
   await press('Older version');
   await shows("Couldn't load these rows.");
@@ -48,5 +50,5 @@ it('goes on with the rows when the service is back', async () => {
   await shows('This file could not be saved. Try again.');
   await revive();
   await press('Retry');
-  await panel().getByRole('cell', { name: '153,662.50' }).waitFor();
+  await panel().getByRole('cell', { name: '2025-01-01' }).waitFor();
 });

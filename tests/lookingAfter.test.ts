@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { startApplication } from './support/application.ts';
 import { useApplication } from './support/useApplication.ts';
 
 // What the people do who own the data: connections, workers and the map of the tables.
@@ -8,7 +9,6 @@ import { useApplication } from './support/useApplication.ts';
 const app = useApplication();
 
 const open = (path: string) => app.page.goto(new URL(path, app.page.url()).href);
-const until = (check: () => unknown) => vi.waitFor(check, { timeout: 60_000 });
 
 /** The application's files, the browser's among them, that hold the text. */
 function filesWith(text: string): string[] {
@@ -40,7 +40,7 @@ it('tests, renames and re-binds connections, and leaves no secret behind', async
     .click();
   await page.keyboard.type('Head office');
   await page.keyboard.press('Enter');
-  await until(() => expect(named('Head office')).toBeDefined());
+  await vi.waitFor(() => expect(named('Head office')).toBeDefined());
 
   await page.getByRole('link', { name: /Warehouse stock/ }).click();
   await page
@@ -93,7 +93,7 @@ it('moves tables, draws a relation and deletes it; a colleague sees it at once',
   await page.mouse.down();
   await page.mouse.move(700, 600, { steps: 5 });
   await page.mouse.up();
-  await until(() => expect(placeOf('orders')).not.toEqual(before));
+  await vi.waitFor(() => expect(placeOf('orders')).not.toEqual(before));
 
   const relations = diagram().edges.length;
   const point = (id: string) => page.locator(`[data-id="1-public::${id}"]`);
@@ -102,7 +102,7 @@ it('moves tables, draws a relation and deletes it; a colleague sees it at once',
   await page.mouse.down();
   await point('order_items-line-target').hover();
   await page.mouse.up();
-  await until(() => expect(diagram().edges).toHaveLength(relations + 1));
+  await vi.waitFor(() => expect(diagram().edges).toHaveLength(relations + 1));
   const drawn = diagram().edges.at(-1)!;
   expect(drawn).toMatchObject({
     fromTable: 'orders',
@@ -115,7 +115,7 @@ it('moves tables, draws a relation and deletes it; a colleague sees it at once',
   await line.focus();
   await page.keyboard.press('Enter');
   await page.keyboard.press('Backspace');
-  await until(() => expect(diagram().edges).toHaveLength(relations));
+  await vi.waitFor(() => expect(diagram().edges).toHaveLength(relations));
 
   const nodes = diagram().nodes.map((node) =>
     node.table === 'order_items' ? { ...node, position: { x: 123, y: 456 } } : node
@@ -130,19 +130,16 @@ it('saves the diagram as a PDF', async () => {
   const [{ connectionListId }] = services.store.list('erDiagrams');
   await open(`/environments/${connectionListId}?section=diagram`);
   await page.getByRole('button', { name: 'Export PDF' }).click();
-  await until(() => expect(readFileSync(target, 'latin1')).toMatch(/^%PDF-/));
+  await vi.waitFor(() => expect(readFileSync(target, 'latin1')).toMatch(/^%PDF-/));
 });
 
 it('shows members no door to the connections, and refuses them by address too', async () => {
-  const { page, services } = app;
-  const { store } = services;
-  const [membership] = store.list('memberships', ({ role }) => role === 'org:admin');
-  store.patch('memberships', membership._id, { role: 'org:member' });
-  // The application remembers for half a minute who its user is.
-  await until(async () => {
-    await open('/connections/workers');
-    await page.waitForURL((url) => url.pathname === '/', { timeout: 3000 });
-  });
+  const member = await startApplication({ services: app.services, person: 'Omar' });
+  onTestFinished(() => member.stop());
+  const { page } = member;
+  await page.goto(new URL('/connections/workers', page.url()).href);
+  await page.waitForURL(({ pathname }) => pathname === '/');
   await page.getByRole('navigation', { name: 'Areas' }).waitFor();
   expect(await page.getByRole('link', { name: 'Connections' }).count()).toBe(0);
+  expect(member.errors).toEqual([]);
 });

@@ -2,12 +2,10 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StreamableHTTPClientTransport } from '@modelcontextprotocol/sdk/client/streamableHttp.js';
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { startApplication, type Application } from './support/application.ts';
+import { expect, it } from 'vitest';
+import { useApplication } from './support/useApplication.ts';
 
-let app: Application;
-beforeAll(async () => (app = await startApplication()));
-afterAll(() => app?.stop());
+const app = useApplication();
 
 it('another agent registers by the line of the dialog, asks, and the answer also stands in the window', async () => {
   const { page } = app;
@@ -39,6 +37,5 @@ it('another agent registers by the line of the dialog, asks, and the answer also
   await client.close();
 
   await page.goto(`${new URL(page.url()).origin}/chat/${JSON.parse(details).conversationId}`);
-  await expect.poll(() => page.getByText('How many customers are there?').count()).toBeGreaterThan(0);
-  expect(app.errors).toEqual([]);
+  await page.getByText('How many customers are there?').first().waitFor();
 });

@@ -1,10 +1,10 @@
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { m, type Locale } from '../messages/index.ts';
+import { send } from './support/send.ts';
 import { useApplication } from './support/useApplication.ts';
 
 // Everything a new user does, in the order in which they do it; each station leaves a picture in `.shots/`.
 
-const PATIENCE = 60_000;
 const ENGLISH = { locale: 'en' as Locale };
 const ARABIC = { locale: 'ar' as Locale };
 
@@ -22,7 +22,7 @@ async function answer(question: string): Promise<string> {
       expect(reply?.metadata?.requestMessageId).toBe(asked!._id);
       return reply!;
     },
-    { timeout: PATIENCE, interval: 100 }
+    { interval: 100 }
   );
   const shown = app.page.locator(
     `[data-pane-active="true"] [data-conversation-message-id="${stored.nonce}"]`
@@ -31,63 +31,54 @@ async function answer(question: string): Promise<string> {
   return stored.content;
 }
 
-it('asks a first question of the sample database from the home page', async () => {
-  const { page } = app;
-  await app.picture('1-home');
-  await page.getByPlaceholder(m.home_ask_placeholder({}, ENGLISH)).fill('How many orders per month?');
-  await page.keyboard.press('Enter');
-  await page.waitForURL(/\/chat\//);
-  expect(await answer('How many orders per month?')).toMatch(/order/i);
-  await app.picture('2-first-answer');
-});
+describe('a new user', { shuffle: false }, () => {
+  it('asks a first question of the sample database from the home page', async () => {
+    const { page } = app;
+    await app.picture('1-home');
+    await send(page, 'How many orders per month?');
+    await page.waitForURL(/\/chat\//);
+    expect(await answer('How many orders per month?')).toMatch(/order/i);
+    await app.picture('2-first-answer');
+  });
 
-it("adds a database of one's own, tests it, and asks it", async () => {
-  const { page } = app;
-  await page.getByRole('link', { name: m.nav_connections({}, ENGLISH) }).click();
-  await page
-    .getByRole('main')
-    .getByRole('link', { name: m.nav_add_database({}, ENGLISH) })
-    .click();
-  await page.getByRole('button', { name: 'PostgreSQL' }).click();
-  await page.getByLabel(m.conn_label_name({}, ENGLISH)).fill('My shop');
-  await page.getByLabel(m.conn_label_uri({}, ENGLISH)).fill(app.services.sampleDatabaseUri!);
-  await page.getByRole('button', { name: m.conn_btn_test({}, ENGLISH), exact: true }).click();
-  await page.getByText(m.conn_test_success({}, ENGLISH)).waitFor();
-  await app.picture('3-tested');
-  await page.getByRole('button', { name: m.conn_btn_save({}, ENGLISH) }).click();
-  await page.getByRole('main').getByText('My shop').waitFor();
+  it("adds a database of one's own, tests it, and asks it", async () => {
+    const { page } = app;
+    await page.getByRole('link', { name: m.nav_connections({}, ENGLISH) }).click();
+    await page
+      .getByRole('main')
+      .getByRole('link', { name: m.nav_add_database({}, ENGLISH) })
+      .click();
+    await page.getByRole('button', { name: 'PostgreSQL' }).click();
+    await page.getByLabel(m.conn_label_name({}, ENGLISH)).fill('My shop');
+    await page.getByLabel(m.conn_label_uri({}, ENGLISH)).fill(app.services.sampleDatabaseUri!);
+    await page.getByRole('button', { name: m.conn_btn_test({}, ENGLISH), exact: true }).click();
+    await page.getByText(m.conn_test_success({}, ENGLISH)).waitFor();
+    await app.picture('3-tested');
+    await page.getByRole('button', { name: m.conn_btn_save({}, ENGLISH) }).click();
+    await page.getByRole('main').getByText('My shop').waitFor();
 
-  await page.goto(new URL('/environments', page.url()).href);
-  await page.getByRole('button', { name: /My shop/ }).click();
-  await page.waitForURL(/\/chat\//);
-  await page.getByPlaceholder(m.chat_placeholder({}, ENGLISH)).fill('Top customers');
-  await page.keyboard.press('Enter');
-  await answer('Top customers');
-  await app.picture('4-own-database');
-});
+    await page.goto(new URL('/environments', page.url()).href);
+    await page.getByRole('button', { name: /My shop/ }).click();
+    await page.waitForURL(/\/chat\//);
+    await send(page, 'Top customers');
+    await answer('Top customers');
+    await app.picture('4-own-database');
+  });
 
-it('speaks Arabic from then on, and signs out', async () => {
-  const { page } = app;
-  await page.getByRole('button', { name: /Maya/ }).click();
-  await page.getByRole('menuitem', { name: m.nav_language({}, ENGLISH) }).click();
-  await page.getByRole('menuitemradio', { name: 'العربية' }).click();
-  await page.locator('html[dir="rtl"]').waitFor();
-  const question = 'كم عدد الطلبات لكل شهر؟';
-  const send = page.getByRole('button', { name: m.chat_send({}, ARABIC) });
-  // No hand is so quick that it writes while the words change around it. Ready once the models have loaded anew.
-  await vi.waitFor(
-    async () => {
-      await page.getByPlaceholder(m.chat_placeholder({}, ARABIC)).fill(question);
-      expect(await send.isEnabled()).toBe(true);
-    },
-    { timeout: PATIENCE, interval: 500 }
-  );
-  await send.click();
-  expect(await answer(question)).toMatch(/[\u0600-\u06ff]/);
-  await app.picture('5-arabic');
+  it('speaks Arabic from then on, and signs out', async () => {
+    const { page } = app;
+    await page.getByRole('button', { name: /Maya/ }).click();
+    await page.getByRole('menuitem', { name: m.nav_language({}, ENGLISH) }).click();
+    await page.getByRole('menuitemradio', { name: 'العربية' }).click();
+    await page.locator('html[dir="rtl"]').waitFor();
+    const question = 'كم عدد الطلبات لكل شهر؟';
+    await send(page, question);
+    expect(await answer(question)).toMatch(/[\u0600-\u06ff]/);
+    await app.picture('5-arabic');
 
-  await page.getByRole('button', { name: /Maya/ }).click();
-  await page.getByRole('menuitem', { name: m.nav_logout({}, ARABIC) }).click();
-  await page.getByRole('button', { name: m.login_sign_in({}, ARABIC) }).waitFor();
-  await app.picture('6-signed-out');
+    await page.getByRole('button', { name: /Maya/ }).click();
+    await page.getByRole('menuitem', { name: m.nav_logout({}, ARABIC) }).click();
+    await page.getByRole('button', { name: m.login_sign_in({}, ARABIC) }).waitFor();
+    await app.picture('6-signed-out');
+  });
 });

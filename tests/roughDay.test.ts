@@ -6,9 +6,9 @@ import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import type { Ports } from '../services/service.ts';
 import { startApplication, type Application } from './support/application.ts';
+import { send } from './support/send.ts';
 
 const HOUR = 3_600_000;
-const PATIENCE = 60_000;
 const QUESTION = 'How many customers are there?';
 const ANSWER = 'Customers: 180.';
 
@@ -28,7 +28,6 @@ beforeAll(async () => {
   vi.stubEnv('TMPDIR', disk);
   app = await startApplication({ dataFolder: servicesFolder, clock: () => Date.now() + passed });
   vi.unstubAllEnvs();
-  app.page.setDefaultTimeout(PATIENCE);
 });
 afterEach(async ({ task }) => {
   if (task.result?.state === 'fail') await app.picture(`failed: ${task.name}`);
@@ -44,7 +43,6 @@ afterAll(async () => {
 const composer = () => app.page.getByPlaceholder(/^Ask a question/);
 const status = () => app.page.getByRole('contentinfo').getByRole('status');
 const messages = () => app.page.locator('[data-pane-active="true"]').getByRole('article');
-const eventually = (look: () => unknown) => expect.poll(look, { timeout: PATIENCE });
 
 /** Moves every clock on, and no timer, as the machine's sleep does. */
 async function passAnHour(): Promise<void> {
@@ -66,8 +64,7 @@ async function askAtLength(): Promise<() => void> {
       return gate;
     };
   });
-  await composer().fill('long answer');
-  await composer().press('Enter');
+  await send(app.page, 'long answer');
   await reached;
   return () => {
     Object.assign(agent, { beforeFrame: null, fullSpeed: true });
@@ -78,10 +75,10 @@ async function askAtLength(): Promise<() => void> {
 /** Sends what stands in the composer, as soon as that is possible, and sees it answered. */
 async function expectNextAnswer(): Promise<void> {
   const send = app.page.getByRole('button', { name: 'Send' });
-  await eventually(() => status().innerText()).toBe('Online');
+  await expect.poll(() => status().innerText()).toBe('Online');
   await send.click();
-  await eventually(() => messages().last().innerText()).toContain(ANSWER);
-  await eventually(() => composer().inputValue()).toBe('');
+  await expect.poll(() => messages().last().innerText()).toContain(ANSWER);
+  await expect.poll(() => composer().inputValue()).toBe('');
 }
 
 it.each<[string, keyof Ports, string, string, string]>([
@@ -99,11 +96,11 @@ it.each<[string, keyof Ports, string, string, string]>([
     await passAnHour();
     services.data.closeSockets();
   }
-  await eventually(() => status().innerText()).toBe(shown);
+  await expect.poll(() => status().innerText()).toBe(shown);
   expect(await composer().inputValue()).toBe(QUESTION);
   await revive();
   goOn();
-  await eventually(() => messages().last().innerText()).toContain(end);
+  await expect.poll(() => messages().last().innerText()).toContain(end);
   expect(await composer().inputValue()).toBe(QUESTION);
   await expectNextAnswer();
 });
@@ -158,22 +155,21 @@ async function buildRoad(): Promise<() => void> {
 it('goes on after an hour of sleep, with what was asked on waking', async () => {
   const block = await buildRoad();
   await app.openConversation('Forecast for spring');
-  await eventually(() => status().innerText()).toBe('Online');
+  await expect.poll(() => status().innerText()).toBe('Online');
   block();
   await passAnHour();
   await composer().fill(QUESTION);
   await composer().press('Enter');
   // It went nowhere, and comes back.
-  await eventually(() => composer().inputValue()).toBe(QUESTION);
+  await expect.poll(() => composer().inputValue()).toBe(QUESTION);
   await expectNextAnswer();
 });
 
 it('answers on a full disk, and saves tables again as soon as there is room', async ({ skip }) => {
   if (!isSmallDisk) skip('Only root can mount a small disk.');
   const ask = async (question: string, answer: string) => {
-    await composer().fill(question);
-    await composer().press('Enter');
-    await eventually(() => messages().last().innerText()).toContain(answer);
+    await send(app.page, question);
+    await expect.poll(() => messages().last().innerText()).toContain(answer);
   };
   await app.openConversation('Orders waiting to be shipped');
   const filler = join(disk, 'filler');

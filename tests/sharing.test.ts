@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { handOver } from './support/handOver.ts';
 import { openPalette } from './support/openPalette.ts';
 import { useApplication } from './support/useApplication.ts';
 
@@ -39,7 +40,7 @@ it('the palette keeps what is chosen while rows change, and knows nothing of ano
   await page.keyboard.press('Escape');
 
   await switchTo('Demo Two');
-  await page.keyboard.press('Control+k');
+  await openPalette(page);
   await page.getByRole('option', { name: 'Demo One' }).waitFor();
   await page.keyboard.type('forecast');
   await page.getByText('No results found.').waitFor();
@@ -65,9 +66,6 @@ it('a conversation that begins late leaves the user where they went meanwhile', 
   await page.getByRole('option', { name: /^New conversation\s/ }).waitFor();
   await page.keyboard.press('Escape');
   expect(await page.getByLabel('Name', { exact: true }).inputValue()).toBe('Half typed');
-  await page.getByRole('link', { name: 'Home', exact: true }).click();
-  // A link is followed after the next frame: quicker than a hand, the next test would be there before.
-  await page.waitForURL(({ pathname }) => pathname === '/');
 });
 
 it('an answer is saved and handed to a colleague, who sees it, and nothing else of the sender', async () => {
@@ -124,5 +122,6 @@ it('an answer is saved and handed to a colleague, who sees it, and nothing else 
     await page.goto(origin + path);
     await page.locator('main').getByRole('button', { name: 'Retry' }).waitFor();
   }
-  expect(app.errors).toEqual([]);
+  switches.refused.clear();
+  await handOver(app, 'Omar', 'Maya');
 });

@@ -7,8 +7,8 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { m, type Locale } from '../messages/index.ts';
 import { startApplication, type Application } from './support/application.ts';
 import { canHaveKeychain, startKeychain, type Keychain } from './support/keychain.ts';
+import { send } from './support/send.ts';
 
-const PATIENCE = 60_000;
 const ENGLISH = { locale: 'en' as Locale };
 const ELSEWHERE = 'https://example.com/elsewhere';
 
@@ -33,7 +33,7 @@ const collector = createServer((request, response) => {
 
 let keychain: Keychain | undefined;
 let app: Application;
-const eventually = <Result>(check: () => Result) => vi.waitFor(check, { timeout: PATIENCE, interval: 100 });
+const eventually = <Result>(check: () => Result) => vi.waitFor(check, { interval: 100 });
 
 beforeAll(async () => {
   if (canHaveKeychain) {
@@ -43,7 +43,6 @@ beforeAll(async () => {
   await new Promise<void>((resolve) => collector.listen(0, '127.0.0.1', resolve));
   const { port } = collector.address() as AddressInfo;
   app = await startApplication({ reports: `http://127.0.0.1:${port}` });
-  app.page.setDefaultTimeout(PATIENCE);
 });
 afterAll(async () => {
   await app?.stop();
@@ -77,11 +76,10 @@ it.runIf(canHaveKeychain)(
     expect(await figures().innerText()).toBe(m.statusbar_total({}, ENGLISH));
     await figures().click();
     const showsAverage = () =>
-      expect.poll(() => figures().innerText(), { timeout: PATIENCE }).toBe(m.statusbar_average({}, ENGLISH));
+      expect.poll(() => figures().innerText()).toBe(m.statusbar_average({}, ENGLISH));
     await showsAverage();
 
     await app.restart();
-    app.page.setDefaultTimeout(PATIENCE);
     // The page comes from a server that doesn't know the choice.
     await showsAverage();
     const html = await app.page.evaluate(async () => (await fetch(location.href)).text());
@@ -91,8 +89,7 @@ it.runIf(canHaveKeychain)(
 
 it('signs out while the web site is down, and never tells a secret to a log or another service', async () => {
   const { page, services } = app;
-  await page.getByPlaceholder(m.home_ask_placeholder({}, ENGLISH)).fill('How many orders per month?');
-  await page.keyboard.press('Enter');
+  await send(page, 'How many orders per month?');
   await page.getByRole('table').first().waitFor();
   await page.evaluate(() => {
     console.log('Orchid Ltd');
@@ -115,7 +112,7 @@ it('signs out while the web site is down, and never tells a secret to a log or a
   ];
   expect(reports.join('\n')).not.toContain('/unknown');
 
-  await services.stop();
+  const revive = await services.kill('web');
   await page.getByRole('button', { name: /Maya/ }).click();
   await page.getByRole('menuitem', { name: m.nav_logout({}, ENGLISH) }).click();
   await page.getByRole('button', { name: m.login_sign_in({}, ENGLISH) }).waitFor();
@@ -132,4 +129,8 @@ it('signs out while the web site is down, and never tells a secret to a log or a
   ].join('\n');
   expect(told).toContain('remote revoke failed');
   expect(secrets.filter((secret) => told.includes(secret))).toEqual([]);
+
+  await revive();
+  await page.getByRole('button', { name: m.login_sign_in({}, ENGLISH) }).click();
+  await page.getByRole('contentinfo').waitFor();
 });

@@ -66,6 +66,7 @@ let app: Application;
 let server: Server;
 let origin: string;
 const asked: string[] = [];
+const askedIn = (folder: string) => asked.filter((path) => path.startsWith(`/${folder}/`));
 
 beforeAll(async () => {
   server = createServer((request, response) => {
@@ -75,7 +76,6 @@ beforeAll(async () => {
   await new Promise<void>((resolve) => server.listen(0, resolve));
   origin = `http://${outside}:${(server.address() as { port: number }).port}`;
   app = await startApplication();
-  app.page.setDefaultTimeout(30_000);
 });
 afterAll(async () => {
   await app?.stop();
@@ -86,7 +86,7 @@ afterAll(async () => {
 const isShown = (image: Locator) =>
   vi.waitFor(
     async () => expect(await image.evaluate((element: HTMLImageElement) => element.naturalWidth)).toBe(1),
-    { timeout: 30_000, interval: 100 }
+    { interval: 100 }
   );
 
 /** Opens a conversation whose last answer says this, each text in a block of its own; gives the answer. */
@@ -109,16 +109,18 @@ async function openAnswer(texts: string[]): Promise<Locator> {
 }
 
 it.skipIf(!outside)('loads nothing that a text names before the user asks for it', async () => {
-  const answer = await openAnswer(WAYS.map((write, way) => `Way ${way}:\n\n${write(`${origin}/${way}`)}`));
+  const answer = await openAnswer(
+    WAYS.map((write, way) => `Way ${way}:\n\n${write(`${origin}/ways/${way}`)}`)
+  );
   for (let way = 0; way < WAYS.length; way++)
     await answer.getByText(`Way ${way}:`, { exact: true }).scrollIntoViewIfNeeded();
   await answer.getByRole('link', { name: 'link', exact: true }).hover();
   await delay(1000);
-  expect(asked).toEqual([]);
+  expect(askedIn('ways')).toEqual([]);
 
   await answer.getByRole('button', { name: 'picture' }).first().click();
   await isShown(answer.locator('img').first());
-  expect(asked.splice(0)).toEqual(['/0']);
+  expect(askedIn('ways')).toEqual(['/ways/0']);
 });
 
 it('stays with the application whatever a link or a button of a text wants', async () => {
@@ -129,7 +131,7 @@ it('stays with the application whatever a link or a button of a text wants', asy
   ]);
   const { href } = await page.evaluate(() => ({ href: location.href }));
   await answer.getByRole('link', { name: 'web' }).click();
-  await vi.waitFor(() => expect(app.opened()).toContain('https://example.com/'), { timeout: 30_000 });
+  await vi.waitFor(() => expect(app.opened()).toContain('https://example.com/'));
   for (const name of ['docs', 'token', 'kit']) await answer.getByRole('link', { name }).click();
   await answer.getByRole('button', { name: 'chart' }).click();
   await delay(500);
@@ -141,16 +143,17 @@ it('stays with the application whatever a link or a button of a text wants', asy
 
 it.skipIf(!outside)('shows the pictures of people and organisations', async () => {
   const { store } = app.services;
-  for (const { _id } of store.list('users')) store.patch('users', _id, { imageUrl: `${origin}/person` });
+  for (const { _id } of store.list('users'))
+    store.patch('users', _id, { imageUrl: `${origin}/faces/person` });
   for (const { _id } of store.list('organizations'))
-    store.patch('organizations', _id, { imageUrl: `${origin}/organization` });
+    store.patch('organizations', _id, { imageUrl: `${origin}/faces/organization` });
   // Who is signed in is remembered for a while.
   await app.restart();
   const { page } = app;
   await page.getByRole('button', { name: 'Sign in' }).click();
   await page.getByRole('contentinfo').waitFor();
   const pictures = page.locator('img[src^="blob:"]');
-  await vi.waitFor(async () => expect(await pictures.count()).toBe(2), { timeout: 30_000, interval: 100 });
+  await vi.waitFor(async () => expect(await pictures.count()).toBe(2), { interval: 100 });
   for (const picture of await pictures.all()) await isShown(picture);
-  expect(new Set(asked)).toEqual(new Set(['/organization', '/person']));
+  expect(new Set(askedIn('faces'))).toEqual(new Set(['/faces/organization', '/faces/person']));
 });

@@ -11,7 +11,6 @@ import { makeSingleFile } from '../scripts/packaging/singleFile.ts';
 import { startApplication, type Application } from './support/application.ts';
 import { canHaveKeychain, startKeychain, type Keychain } from './support/keychain.ts';
 
-const PATIENCE = 60_000;
 /** Two whole applications are packed on a machine that may be busy. */
 const PACKING_LIMIT = 400_000;
 
@@ -46,7 +45,6 @@ describe.runIf(process.platform === 'linux' && canHaveKeychain)('an application 
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     vi.stubEnv('HALCYR_UPDATE_URL', `http://127.0.0.1:${(server.address() as AddressInfo).port}`);
     app = await startApplication({ pack, sampleDatabase: false });
-    app.page.setDefaultTimeout(PATIENCE);
   }, PACKING_LIMIT);
   afterAll(async () => {
     await app?.stop();
@@ -69,10 +67,9 @@ describe.runIf(process.platform === 'linux' && canHaveKeychain)('an application 
     await restart.waitFor();
     await app.followTo(() => restart.click());
 
-    app.page.setDefaultTimeout(PATIENCE);
     await app.page.getByRole('contentinfo').waitFor();
     expect(new URL(app.page.url()).pathname).toBe(path);
-    const draft = expect.poll(() => composer().inputValue(), { timeout: PATIENCE });
+    const draft = expect.poll(() => composer().inputValue());
     await draft.toBe('And the best month of each');
     const state = await app.page.evaluate('hostBridge.update.getState()');
     expect(state).toMatchObject({ currentVersion: '2.0.0' });
@@ -87,7 +84,6 @@ it.runIf(canHaveKeychain)(
     vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', keychain.address);
     const app = await startApplication({ sampleDatabase: false });
     try {
-      app.page.setDefaultTimeout(PATIENCE);
       const folder = join(dirname(app.dataFolder), 'app');
       const change = (file: string, from: RegExp, to: string) => {
         const path = join(folder, file);

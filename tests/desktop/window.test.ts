@@ -4,7 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createDesktopShell, type ShellWindow } from '../../host/desktop/index.ts';
 import { openDisplay, type Display } from '../../scripts/display.ts';
 import { hasCommand } from '../../scripts/setup.ts';
@@ -20,7 +20,6 @@ describe.runIf(NEEDED.every(hasCommand))('the window on a desktop', () => {
   const run = (command: string, ...args: string[]) =>
     execFileSync(command, args, { encoding: 'utf8' }).trim();
   const active = () => run('xdotool', 'getactivewindow', 'getwindowname');
-  const eventually = (check: () => void) => vi.waitFor(check, { timeout: 20_000 });
   let display: Display;
   let manager: ChildProcess;
   let window: ShellWindow;
@@ -32,6 +31,9 @@ describe.runIf(NEEDED.every(hasCommand))('the window on a desktop', () => {
     for (const [name, value] of Object.entries(display.env)) vi.stubEnv(name, value);
     manager = spawn('openbox', { stdio: 'ignore' });
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  });
+
+  beforeEach(async () => {
     window = await createDesktopShell().createWindow({
       title: 'Halcyr',
       width: 900,
@@ -40,11 +42,12 @@ describe.runIf(NEEDED.every(hasCommand))('the window on a desktop', () => {
       bridgeScript: '(transport) => transport'
     });
     await window.load(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
-    await eventually(() => expect(active()).toBe('Halcyr'));
+    await vi.waitFor(() => expect(active()).toBe('Halcyr'));
   });
 
-  afterAll(async () => {
-    await window?.close();
+  afterEach(() => window.close());
+
+  afterAll(() => {
     server.close();
     manager?.kill();
     display?.stop();
@@ -59,15 +62,15 @@ describe.runIf(NEEDED.every(hasCommand))('the window on a desktop', () => {
 
   it('comes back to the front when it was minimised', async () => {
     run('xdotool', 'getactivewindow', 'windowminimize');
-    await eventually(() => expect(active).toThrow());
+    await vi.waitFor(() => expect(active).toThrow());
     await window.restoreAndFocus();
-    await eventually(() => expect(active()).toBe('Halcyr'));
+    await vi.waitFor(() => expect(active()).toBe('Halcyr'));
   });
 
   it('tells when the user closes it', async () => {
     const closed = vi.fn();
     window.onClosed(closed);
     run('wmctrl', '-c', 'Halcyr');
-    await eventually(() => expect(closed).toHaveBeenCalledOnce());
+    await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce());
   });
 });

@@ -23,7 +23,8 @@ import { createServices, type Services, type ServicesOptions } from '../../servi
 import { evaluateIn } from './evaluateIn.ts';
 
 const ROOT = resolve(import.meta.dirname, '../..');
-const START_LIMIT = 60_000;
+/** A loaded machine must not fail a test. */
+const PATIENCE = 60_000;
 
 export interface ApplicationOptions extends ServicesOptions {
   /** Another application's services, for somebody at a computer of their own; absent, they are new. */
@@ -137,6 +138,7 @@ export async function startApplication({
     );
     const tester = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
     page = await eventually('its window', () => tester.contexts()[0].pages()[0]);
+    page.setDefaultTimeout(PATIENCE);
     page.on('pageerror', (error) => errors.push(error));
   }
 
@@ -163,8 +165,8 @@ export async function startApplication({
   try {
     await start();
     services.switches.signInAs = services.store.list('users', ({ firstName }) => firstName === person)[0]._id;
-    await page!.getByRole('button', { name: 'Sign in' }).click({ timeout: START_LIMIT });
-    await page!.getByRole('contentinfo').waitFor({ timeout: START_LIMIT });
+    await page!.getByRole('button', { name: 'Sign in' }).click();
+    await page!.getByRole('contentinfo').waitFor();
     application = {
       services,
       mcpPort,
@@ -292,7 +294,7 @@ if (address.includes('/auth/device')) fetch(address, { redirect: 'manual' }).the
 /** The first result that comes without failing. */
 async function eventually<Result>(awaited: string, find: () => Result | undefined): Promise<Result> {
   let cause: unknown;
-  for (const end = Date.now() + START_LIMIT; Date.now() < end; await delay(50)) {
+  for (const end = Date.now() + PATIENCE; Date.now() < end; await delay(50)) {
     try {
       const result = find();
       if (result !== undefined) return result;

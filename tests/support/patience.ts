@@ -1,6 +1,10 @@
 import { vi } from 'vitest';
 
-/** A loaded machine must not fail a test: `vi.waitFor` gives up after a second unless it is told otherwise. */
-const waitFor = vi.waitFor.bind(vi);
-vi.waitFor = (check, options) =>
-  waitFor(check, { timeout: 60_000, ...(typeof options === 'number' ? { timeout: options } : options) });
+/** A loaded machine must not fail a test: these give up after a second unless they are told otherwise. */
+const { waitFor, waitUntil } = vi;
+const patient = (options?: number | object) => ({
+  timeout: 60_000,
+  ...(typeof options === 'number' ? { timeout: options } : options)
+});
+vi.waitFor = (check, options) => waitFor(check, patient(options));
+vi.waitUntil = (check, options) => waitUntil(check, patient(options));

@@ -1,9 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect } from 'vitest';
 import { startApplication, type Application } from './application.ts';
 
-/** A loaded machine must not fail a test. */
-const PATIENCE = 60_000;
-
 /**
  * One application for all tests of a file, there from the first test on. Where the window's code failed, so does the
  * test.
@@ -13,7 +10,6 @@ export function useApplication(): Application {
   beforeAll(async () => {
     const started = await startApplication();
     Object.defineProperties(app, Object.getOwnPropertyDescriptors(started));
-    app.page.setDefaultTimeout(PATIENCE);
   });
   afterEach(() => {
     expect(app.errors.splice(0)).toEqual([]);
