@@ -62,9 +62,6 @@ const fewScripts: Plugin = {
         }
 };
 
-// Where a delivery hangs on it, one late frame shouldn't decide.
-const RETRIES = Number(process.env.HALCYR_RETRIES ?? 0);
-
 export default defineConfig({
   plugins: [fewScripts, pagePolicy, lightIcons, tailwindcss(), sveltekit(), noteScreens()],
   server: {
@@ -80,6 +77,8 @@ export default defineConfig({
   ssr: { optimizeDeps: { include: ['bits-ui', 'convex-svelte', 'mode-watcher', 'runed'] } },
   test: {
     silent: 'passed-only',
+    // A test that leans on another is a fault. `--sequence.seed` with the number that a run tells brings its order back.
+    sequence: { shuffle: true },
     projects: [
       {
         extends: true,
@@ -96,12 +95,10 @@ export default defineConfig({
           name: 'app',
           environment: 'node',
           include: ['tests/**/*.test.ts'],
-          setupFiles: ['tests/support/tellFailure.ts'],
           // Each starts the whole application in a window of its own.
           fileParallelism: false,
-          retry: RETRIES,
-          testTimeout: 120_000,
-          hookTimeout: 120_000
+          ...PATIENCE,
+          setupFiles: [...PATIENCE.setupFiles, 'tests/support/tellFailure.ts']
         }
       },
       {
@@ -120,14 +117,15 @@ export default defineConfig({
           include: [`{src,shell,packages}/${WINDOW_TESTS}`],
           exclude: ['**/node_modules/**'],
           ...PATIENCE,
-          retry: RETRIES,
           browser: {
             enabled: true,
             headless: true,
             screenshotFailures: false,
             commands: { renderOnServer },
             provider: playwright({
-              launchOptions: { executablePath: findBrowser() ?? undefined }
+              launchOptions: { executablePath: findBrowser() ?? undefined },
+              // Larger than a test's own window: one that scrolls would move those that come after it.
+              contextOptions: { viewport: { width: 1280, height: 900 } }
             }),
             instances: [{ browser: 'chromium', viewport: { width: 1280, height: 820 } }]
           }

@@ -50,6 +50,8 @@ if (files.length === 0) {
   process.exit();
 }
 
+/** Of the order in which the tests run. */
+const seed = String(Date.now());
 const reports = mkdtempSync(join(tmpdir(), 'halcyr-test-'));
 const counts = { passed: 0, failed: 0, skipped: 0 };
 
@@ -83,16 +85,18 @@ const tests =
   (title: string, ...projects: string[]): Check =>
   async (isAlone) => {
     const report = join(reports, `${projects.join('-')}.json`);
+    const order = [...projects.flatMap((project) => ['--project', project]), `--sequence.seed=${seed}`];
     const isDone = await check(
       title,
       'vitest',
       'run',
-      ...projects.flatMap((project) => ['--project', project]),
+      ...order,
       ...(isQuick ? ['--changed', '--passWithNoTests'] : []),
       '--reporter=default',
       '--reporter=json',
       `--outputFile.json=${report}`
     )(isAlone);
+    if (!isDone) console.log(`They run in the same order again by: npx vitest run ${order.join(' ')}`);
     try {
       const result = JSON.parse(readFileSync(report, 'utf8'));
       counts.passed += result.numPassedTests;
