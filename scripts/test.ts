@@ -96,7 +96,7 @@ const tests =
       '--reporter=json',
       `--outputFile.json=${report}`
     )(isAlone);
-    if (!isDone) console.log(`They run in the same order again by: npx vitest run ${order.join(' ')}`);
+    if (!isDone) console.log(`In the same order again: npx vitest run ${order.join(' ')}`);
     try {
       const result = JSON.parse(readFileSync(report, 'utf8'));
       counts.passed += result.numPassedTests;

@@ -121,6 +121,8 @@ it('deletes after a second click, which editing takes back', async () => {
   await expect.element(confirm).toBeVisible();
   await screen.getByRole('button', { name: 'Edit memory' }).last().click();
   await expect.element(confirm).not.toBeInTheDocument();
+  // The button below it comes back a moment later.
+  vi.advanceTimersByTime(1000);
   await remove.first().click();
   await expect.element(screen.getByRole('textbox', { name: 'Edit memory' })).not.toBeInTheDocument();
   await confirm.click();
