@@ -77,7 +77,7 @@ export default defineConfig({
   ssr: { optimizeDeps: { include: ['bits-ui', 'convex-svelte', 'mode-watcher', 'runed'] } },
   test: {
     silent: 'passed-only',
-    // A test that leans on another is a fault. `--sequence.seed` with the number that a run tells brings its order back.
+    // A test that leans on another is a fault. Each run tells a seed, and `--sequence.seed` repeats its order.
     sequence: { shuffle: true },
     projects: [
       {
