@@ -5,14 +5,17 @@ import { useApplication } from './support/useApplication.ts';
 
 const app = useApplication();
 
+/** The row of the palette that Enter follows. */
+const chosen = () => app.page.locator('[role=option][aria-selected=true]');
+const choosing = (text: string) => chosen().getByText(text).waitFor();
+
 it('the palette keeps what is chosen while rows change, and knows nothing of another organization', async () => {
   const { page, services } = app;
   const { store } = services;
-  const chosen = page.locator('[role=option][aria-selected=true]');
   const switchTo = async (organization: string) => {
     await openPalette(page);
     await page.keyboard.type(organization);
-    await chosen.getByText(organization).waitFor();
+    await choosing(organization);
     await page.keyboard.press('Enter');
     await page.getByRole('button', { name: organization }).waitFor();
   };
@@ -27,16 +30,16 @@ it('the palette keeps what is chosen while rows change, and knows nothing of ano
     });
   await page.getByRole('option', { name: /Forecast for spring/ }).waitFor();
   for (let step = 0; step < 3; step++) await page.keyboard.press('ArrowDown');
-  const before = await chosen.textContent();
+  const before = await chosen().textContent();
   const [{ _id }] = store.list('conversations', ({ name }) => name === 'Forecast for spring');
   store.patch('conversations', _id, { name: 'Forecast for summer' });
   await page.getByRole('option', { name: /Forecast for summer/ }).waitFor();
-  expect(await chosen.textContent()).toBe(before);
+  expect(await chosen().textContent()).toBe(before);
   // A second Enter begins the conversation, and doesn't lead back.
   await page.keyboard.type('new con');
-  await chosen.getByText('New conversation…').waitFor();
+  await choosing('New conversation…');
   await page.keyboard.press('Enter');
-  await chosen.getByText('Wholesale').waitFor();
+  await choosing('Wholesale');
   await page.keyboard.press('Escape');
 
   await switchTo('Demo Two');
@@ -52,8 +55,9 @@ it('a conversation that begins late leaves the user where they went meanwhile', 
   const { page, services } = app;
   await openPalette(page);
   await page.keyboard.type('new con');
+  await choosing('New conversation…');
   await page.keyboard.press('Enter');
-  await page.locator('[role=option][aria-selected=true]').getByText('Wholesale').waitFor();
+  await choosing('Wholesale');
   const revive = await services.kill('data');
   await page.keyboard.press('Enter');
   await page.keyboard.press('Escape');
@@ -76,7 +80,7 @@ it('an answer is saved and handed to a colleague, who sees it, and nothing else 
 
   await openPalette(page);
   await page.keyboard.type('by cat');
-  await page.getByRole('option', { name: /Revenue by category/ }).waitFor();
+  await choosing('Revenue by category');
   await page.keyboard.press('Enter');
   const pane = page.locator('[data-pane-active="true"]');
   await pane.getByRole('button', { name: 'Share response' }).last().click();
