@@ -195,7 +195,8 @@ test('at the bottom, the view follows what arrives in every frame', async () => 
 });
 
 test('a last message that becomes shorter doesn’t take the list away from the bottom', async () => {
-  const list = await open([...messagesFrom(0, 50), { id: 'awaited', height: 300 }]);
+  const messages = [...messagesFrom(0, 50), { id: 'awaited', height: 300 }];
+  const list = await open(messages);
   await rested();
   const content = list.item('awaited')!.firstElementChild as HTMLElement;
   content.style.minHeight = '100px';
@@ -205,6 +206,13 @@ test('a last message that becomes shorter doesn’t take the list away from the 
   content.style.minHeight = '900px';
   await rested();
   expect(list.gapBelow()).toBeLessThanOrEqual(1);
+
+  // The next message may come when the browser has already moved the list, but not yet told of it.
+  await new Promise(requestAnimationFrame);
+  content.style.minHeight = '600px';
+  expect(list.gapBelow()).toBeGreaterThan(100);
+  await list.rerender({ messages: [...messages, { id: 'next', height: 100 }] });
+  await expect.poll(list.gapBelow).toBeLessThanOrEqual(1);
 });
 
 test('the text under the eyes stands still while an answer arrives below and images load around it', async () => {

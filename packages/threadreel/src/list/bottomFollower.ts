@@ -80,7 +80,9 @@ export class BottomFollower {
   /** Before this frame is painted, and once more when the view has taken up the new heights. */
   followBottomNow(): void {
     this.scroller.layoutPreservation.begin();
-    if (!this.isGliding && !this.isSmoothRequested) this.snapToBottom();
+    // The browser may have moved the list along with its content, and will tell of it as of the user's own way up.
+    if (this.isGliding || this.isSmoothRequested) this.scroller.recordPosition();
+    else this.snapToBottom();
     this.requestSnapToBottom();
   }
 
