@@ -167,19 +167,19 @@ it('finds five conversations where they were read, while all of them are being w
   const places = new Map<string, Awaited<ReturnType<typeof place>>>();
   for (const [index, name] of CONVERSATIONS.entries()) {
     await app.openConversation(name);
-    await eventually(async () =>
-      expect(await viewport().evaluate((list) => list.scrollTop)).toBeGreaterThan(1200)
-    );
     const top = () => viewport().evaluate((list) => list.scrollTop);
-    const start = await top();
+    // It follows what is written, and glides for a while.
+    const restBetween = (from: number, to: number) =>
+      eventually(async () => {
+        const before = await top();
+        await drawFrames();
+        expect([before > from, before < to, await top()]).toEqual([true, true, before]);
+        return before;
+      });
+    const end = await restBetween(1200, Infinity);
     await viewport().hover();
     await app.page.mouse.wheel(0, -400 - 70 * index);
-    // The list glides for a while.
-    await eventually(async () => {
-      const before = await top();
-      await drawFrames();
-      expect([before < start, await top()]).toEqual([true, before]);
-    });
+    await restBetween(0, end);
     places.set(name, await place());
   }
   for (const name of [...CONVERSATIONS, ...CONVERSATIONS.toReversed()]) {
