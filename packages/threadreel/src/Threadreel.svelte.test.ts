@@ -215,6 +215,18 @@ test('a last message that becomes shorter doesn’t take the list away from the 
   await expect.poll(list.gapBelow).toBeLessThanOrEqual(1);
 });
 
+test('a turn of the wheel counts however late the list moves, and whatever has arrived by then', async () => {
+  const list = await open(messagesFrom(0, 50));
+  await rested();
+  const before = list.top('m49');
+  list.viewport.dispatchEvent(new WheelEvent('wheel', { deltaY: -400 }));
+  await rested();
+  list.viewport.scrollTop -= 400;
+  (list.item('m49')!.firstElementChild as HTMLElement).style.minHeight = '900px';
+  await rested();
+  expect(list.top('m49') - before).toBeCloseTo(400, 0);
+});
+
 test('the text under the eyes stands still while an answer arrives below and images load around it', async () => {
   const messages = messagesFrom(0, 50);
   const list = await open(messages);

@@ -281,6 +281,18 @@ export class ListController<Message> {
     );
   }
 
+  /**
+   * Whether the last message ends in the view where it does at the bottom. It does when the browser took the list along
+   * with it, and not when the reader turned the wheel, which a busy computer may follow only long afterwards.
+   */
+  private isEndInPlace(): boolean {
+    const { layout, scroller, reading } = this;
+    if (!reading.slice || !scroller.viewport) return false;
+    const end =
+      reading.slice.getBoundingClientRect().bottom + layout.tailRemovalReserve + layout.footerHeight;
+    return end - scroller.viewport.getBoundingClientRect().bottom <= scroller.followBottomThresholdPx;
+  }
+
   /** Whether any of them has another height than was known. */
   private measureRenderedMessages(): boolean {
     const { reading, layout, scroller } = this;
@@ -472,7 +484,8 @@ export class ListController<Message> {
     if (scroller.isFollowingBottom && this.isViewportResized()) return;
     // So does a last message that became shorter, whose end the browser holds on to.
     const hasMovedUp = layout.scrollTop < previousScrollTop && !scroller.isUserScrolling;
-    if (scroller.isFollowingBottom && hasMovedUp && this.measureRenderedMessages()) return;
+    const isTakenAlong = scroller.isFollowingBottom && hasMovedUp && this.isEndInPlace();
+    if (isTakenAlong && this.measureRenderedMessages()) return;
     follower.stopGliding();
     if (intent.isActive) progress.recordUserScroll(previousScrollTop, arrived, this.clock.now());
     const settled = scroller.applyProgressPreservation() ?? arrived;
