@@ -167,19 +167,22 @@ it('finds five conversations where they were read, while all of them are being w
   const places = new Map<string, Awaited<ReturnType<typeof place>>>();
   for (const [index, name] of CONVERSATIONS.entries()) {
     await app.openConversation(name);
-    const top = () => viewport().evaluate((list) => list.scrollTop);
-    // It follows what is written, and glides for a while.
-    const restBetween = (from: number, to: number) =>
-      eventually(async () => {
-        const before = await top();
-        await drawFrames();
-        expect([before > from, before < to, await top()]).toEqual([true, true, before]);
-        return before;
-      });
-    const end = await restBetween(1200, Infinity);
+    await eventually(async () =>
+      expect(await viewport().evaluate((list) => list.scrollTop)).toBeGreaterThan(1200)
+    );
     await viewport().hover();
     await app.page.mouse.wheel(0, -400 - 70 * index);
-    await restBetween(0, end);
+    // The list glides for a while. Where it stood before tells nothing: it follows an answer that grows meanwhile.
+    const stand = () =>
+      viewport().evaluate(({ scrollTop, scrollHeight, clientHeight }) => ({
+        scrollTop,
+        isAtEnd: scrollHeight - clientHeight - scrollTop < 200
+      }));
+    await eventually(async () => {
+      const { scrollTop } = await stand();
+      await drawFrames();
+      expect(await stand()).toEqual({ scrollTop, isAtEnd: false });
+    });
     places.set(name, await place());
   }
   for (const name of [...CONVERSATIONS, ...CONVERSATIONS.toReversed()]) {
