@@ -96,7 +96,8 @@ export const isState = ({ kind, name, meaning }: Column): boolean =>
 export const signsOfGone = ({ table, column }: Place): string[] => {
   if (!isState(column)) return ['y', 'yes', 'j', 't', 'true', 'x', '1'];
   const awaited = isPayment(table) ? ['pend', 'open', 'unpa', 'due', 'over', 'late'] : [];
-  const signs = ['canc', 'void', 'fail', 'refu', 'decl', 'reje', 'dele', ...awaited];
+  const refunded = isRefund(table) ? [] : ['refu'];
+  const signs = ['canc', 'void', 'fail', ...refunded, 'decl', 'reje', 'dele', ...awaited];
   if (!column.codes) return signs;
   const gone = [...column.codes].filter(([, text]) =>
     signs.some((sign) => text.toLowerCase().startsWith(sign))
@@ -153,7 +154,14 @@ export const isDiscountPercent = (column: string): boolean => /^discount.*(perce
 
 const TOTALS = 'total,total_amount,grand_total,amount,revenue,total_price'.split(',');
 
-const SPENDING = /\b(expense|refund|cost|payroll|salary|purchase|fuel|maintenance|repair|claim|commission)\b/;
+/** What was given back, or thrown away, brought nothing in, either. */
+const SPENDING =
+  /\b(expense|refund|(?<!tax )return(ed)?|credit note|waste|loss|cost|payroll|salary|purchase|fuel|maintenance|repair|claim|commission)\b/;
+
+/** Money that goes back to customers, and is not undone by that. */
+export const isRefund = (table: Table): boolean =>
+  /\b(refund|(?<!tax )return)/.test(table.meaning) ||
+  moneyOf(table)?.some((name) => /refund/i.test(name)) === true;
 
 const PARTIAL = /tax|vat|discount|toll|deposit|fee|ship|shp|tip|share|goal|target|count|items|quantity/i;
 
@@ -227,7 +235,7 @@ export const isAmount = (table: Table): boolean =>
 export const isSpending = (table: Table): boolean =>
   SPENDING.test(table.meaning) ||
   find(table, 'supplier_id', 'vendor_id') !== undefined ||
-  moneyOf(table)?.some((name) => /cost/i.test(name)) === true;
+  moneyOf(table)?.some((name) => /cost|refund/i.test(name)) === true;
 
 /** Whom money comes from, and not those who work for it. */
 export const isPayer = (table: Table): boolean =>

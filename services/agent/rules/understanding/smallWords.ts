@@ -27,7 +27,7 @@ export const SMALL_WORDS: Rule[] = [
   agree(
     ['money'],
     (reading, phrase) =>
-      isMoney(reading) && (!isSpending(reading.table) || rawIs(phrase, /spen|value|worth|انف|قيم/))
+      isMoney(reading) && (!isSpending(reading.table) || rawIs(phrase, /^money$|spen|value|worth|انف|قيم/))
   ),
   agree(['chart'], (_, phrase) => !phrase.lead),
 

@@ -153,11 +153,14 @@ export const TOPICS: Rule<Question>[] = [
         : [];
     }),
 
-  /** "Expenses by category", "rent per month": amounts, and not how many there were */
+  /** "Expenses by category", "waste by reason": amounts, and not how many there were */
   (question) => {
     const isNamed = question.all('table').length + question.all('value').length > 0;
     return (isNamed && !question.says('count', 'howMany') ? rowsOf(question) : [])
-      .filter(({ table, topic }) => topic[0]?.lead !== 'by' && isSpentOrGiven(table))
+      .filter(({ topic }) => topic[0]?.lead !== 'by')
+      .filter(
+        ({ table, topic }) => isSpentOrGiven(table) || (told.isSpending(table) && !isMany(topic[0], question))
+      )
       .flatMap(({ table, topic, cost }) => amountOf(question, table, topic, cost + COST.usual - COST.step));
   },
 

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Column, Schema } from '../../catalogue.ts';
-import { dateOf, deletedOf, endOf, distance, isPayment, isState } from '../conventions.ts';
+import { dateOf, deletedOf, endOf, distance, isPayment, isRefund, isState } from '../conventions.ts';
 import type { Mention, Place } from '../mentions.ts';
 import { CONDITIONS } from './conditions.ts';
 import { DOUBTS } from './doubts.ts';
@@ -132,7 +132,7 @@ function marksOf({ table, measure, isSale, question, date, filters }: Reading): 
         (column) =>
           column === deletedOf(owner!) ||
           (isNow && owner === table && column === endOf(table)) ||
-          (sold.includes(owner) && isUndone(column, !isSale))
+          (sold.includes(owner) && isUndone(column, !isSale || isRefund(owner!)))
       )
       .map((column) => ({ table: owner!, column }))
   );
