@@ -72,13 +72,19 @@ export const endOf = remember((table): Column | undefined => {
   return table.columns.find(({ name, kind, isNullable }) => kind === 'date' && isNullable && ends.test(name));
 });
 
-/** From when to when something goes on, as a season or an exhibition does. */
+/** From when to when something goes on, as a season, an exhibition or a guest's stay does. */
 export function spanOf(table: Table): { start: Column; end: Column } | null {
   const find = (wanted: RegExp) =>
     table.columns.find(({ kind, name }) => kind === 'date' && wanted.test(name));
-  const [start, end] = [find(/^(start|open)/i), find(/^(end|clos)/i)];
-  return start && end ? { start, end } : null;
+  const start = find(/^(start|open|begin|from|valid_?from|check_?in|arrival)/i);
+  const end = find(/^(end|clos|until|valid_?(to|until)|check_?out|departure)/i);
+  // A guest arrives before he departs, and a flight after that.
+  return start && end && table.columns.indexOf(start) < table.columns.indexOf(end) ? { start, end } : null;
 }
+
+/** Guests, who are there for a while, and once were. */
+export const isStaying = (table: Table, { tables }: Schema): boolean =>
+  isPayer(table) && tables.some((each) => each.belongsTo.includes(table) && spanOf(each) !== null);
 
 /** By when something is to be done, and when it was. */
 export const dueOf = remember((table): { due: Column; done: Column } | null => {

@@ -46,7 +46,7 @@ export function readQuestion(question: string, schema: Schema, today: string): M
   // "Unpaid" is not paid, where the database tells what is.
   const apart = question
     // "Only in 2024" narrows down what was asked before, but "customers who only bought tea" are others.
-    .replace(/^\s*(only|just)\b/i, '')
+    .replace(/^\s*(only|just|now)\b/i, '')
     // What they owe us isn't paid yet; what we owe is another matter.
     .replace(/(?<!\bwe (still )?)\b(still )?(owed?|owes|owing)\b( us)?/i, 'not paid')
     // "What does it cost" asks for its price.

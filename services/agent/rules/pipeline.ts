@@ -262,7 +262,8 @@ function condition(filter: Filter, value: string): Expression {
       return { $lt: [value, { $toDate: filter.day }] };
     case 'now': {
       const end = value.replace(/[^.$]+$/, filter.end.name);
-      return { $and: [{ $lte: [value, { $toDate: filter.day }] }, { $gte: [end, { $toDate: filter.day }] }] };
+      const until = { $toDate: filter.until };
+      return { $and: [{ $lte: [value, { $toDate: filter.day }] }, { $gte: [orNull(end, until), until] }] };
     }
     case 'set':
       return unless(filter.isNegated, { $ne: [orNull(value), null] });

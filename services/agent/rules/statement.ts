@@ -218,7 +218,8 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     if (filter.is === 'before') return `${column} < ${text(filter.day)}`;
     if (filter.is === 'now') {
       const end = at({ table: filter.place.table, column: filter.end });
-      return `${column} <= ${text(filter.day)} AND ${end} >= ${text(filter.day)}`;
+      const isThere = `${end} >= ${text(filter.until)}`;
+      return `${column} <= ${text(filter.day)} AND ${filter.end.isNullable ? `(${end} IS NULL OR ${isThere})` : isThere}`;
     }
     if (filter.is === 'set') return `${column} IS ${filter.isNegated ? '' : 'NOT '}NULL`;
     const isNumber = dialect.isTransact || !/bool/i.test(filter.place.column.type);

@@ -7,7 +7,7 @@
 export const QUESTIONS = {
   figures: `
 count: how many, number of, count, count of, كم عدد, عدد
-amount: how much
+amount: how much, how much is, how much are, how much for
 howMany: كم
 money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, did we collect, we collected, worth, bring in, brought in, did we raise, we raised, did we make, we make, we made, we have made, made the most, makes the most, we earned, we earn, we have earned, انفاق, انفقنا, ننفق, جمعنا, مشتريات, ايرادات, ايراد, مبيعات, دخل, قيمه
 sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, نبيع, باع, مبيع, تباع, شرا, اشترى
@@ -43,7 +43,8 @@ different: different, various, distinct, unique, مختلف, مختلفه`,
 had: did we have, do we have, we had
 yet: yet, still
 ended: anymore, any more, any longer, no longer, لم نعد, لم يعد, لم تعد, لم يعودوا, ما عاد, ما عدنا, بعد الان
-current: available, active, alive, currently, نشط, نشطه, نشطين, نشطون, متوفر, متوفره, متاح, متاحه, حاليا
+current: available, active, alive, نشط, نشطه, نشطين, نشطون, متوفر, متوفره, متاح, متاحه
+now: now, right now, at the moment, at present, presently, currently, these days, as of now, as of today, حاليا, الان, في الوقت الحالي
 not: not, no, non, without, except, excluding, never, nobody, no one, none, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, didnt, havent, hasnt, dont, doesnt, isnt, arent, بدون, غير, ليس, ليست, لم, لا, عدا, باستثنا`,
 
   asked: `
@@ -103,12 +104,12 @@ export const FILLERS = `
 how, what, which, whom, whose, when, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
 with, with a, with an, with any, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, own, see, display, want, need,
-know, look, let, s, all, any, some, ever, ours, currently, live, come, came, through, via, place, placed, went,
+know, look, let, s, all, any, some, ever, ours, live, come, came, through, via, place, placed, went,
 into, find out, than, as, kind of, type of, sort of, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
-draw, draw me, at the moment, right now, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, now, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
+draw, draw me, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
 ما, ماذا, من, هو, هي, هم, هل, اي, ايه, في, على, الى, عن, مع, و, او, التي, الذي, الذين, لدينا, عندنا, لدي, عندي, لنا, الينا,
 نا, اعرض, اعرض لي, اظهر, اعطني, اريد, ارني, هات, كانت, كان, يكون, تم, بلغ, بلغت, وصل, وصلنا, وصلت, جا, جات, عبر, فيها, فيه,
-ارسم, ارسم لي, انضم, يحقق, تحقق, حقق, ذلك, هناك, يوجد, توجد, انواع, نوع, كل ما, جميع, صاحب, صاحبه, لو سمحت, من فضلك, نحن, شركه, كم هو, بين, الان,
+ارسم, ارسم لي, انضم, يحقق, تحقق, حقق, ذلك, هناك, يوجد, توجد, انواع, نوع, كل ما, جميع, صاحب, صاحبه, لو سمحت, من فضلك, نحن, شركه, كم هو, بين,
 خلال, ان, قد, رويه, معظم, غالبيه, اسما, نقدمه, نتعامل معها, ينتمي, حصل, مرحبا, اهلا, السلام عليكم, صباح الخير, شكرا, به, بها, لها, له, يتم, معنا, يعمل, حصلنا, عليها, شييا, شي, قط, ابدا, حتى الان, متى`;
 
 /** What databases keep, and what their columns say of it. Of a short form that fits two, the first is meant. */

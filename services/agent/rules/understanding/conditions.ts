@@ -14,6 +14,7 @@ import {
   worthPlace
 } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
+import { startOf } from '../periods.ts';
 import { isMoney, type Filter } from './intent.ts';
 import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
 import type { Part, Reading, Rule } from './rule.ts';
@@ -57,7 +58,7 @@ export const CONDITIONS: Rule[] = [
   (reading) =>
     demand(reading, 'word', (phrase) => {
       const isOffered = isWord(phrase, 'sell') && !isPast(phrase) && !phrase.lead;
-      return isWord(phrase, 'current') || isOffered ? isCurrent(phrase, reading) : null;
+      return isWord(phrase, 'current', 'now') || isOffered ? isCurrent(phrase, reading) : null;
     }),
 
   /** "Which invoices are overdue": the day has passed, and nothing was done. */
@@ -83,21 +84,17 @@ export const CONDITIONS: Rule[] = [
       const { schema, today } = reading.question;
       const named =
         isWord(phrase, 'this') && !phrase.lead && phrase.after?.is === 'table' ? phrase.after : undefined;
-      const span = named && spanOf(named.table);
-      if (!span || !findPath(schema, reading.table, named.table)) return [];
-      const place = { table: named.table, column: span.start };
-      const filter: Filter = { place, is: 'now', end: span.end, day: today };
-      return [{ filters: [filter], used: [phrase, named] }];
+      const filter = named && goingOn(named.table, today);
+      return filter && findPath(schema, reading.table, named.table)
+        ? [{ filters: [filter], used: [phrase, named] }]
+        : [];
     }),
 
   /** "Which exhibitions are open": those that have begun, and not closed yet */
   (reading) => {
     const { table, question } = reading;
-    const span = spanOf(table);
     const isOpen = (phrase: Phrase): Filter | null =>
-      span && rawIs(phrase, /^open$/) && !phrase.lead
-        ? { place: { table, column: span.start }, is: 'now', end: span.end, day: question.today }
-        : null;
+      rawIs(phrase, /^open$/) && !phrase.lead ? goingOn(table, question.today) : null;
     return [...demand(reading, 'unknown', isOpen), ...demand(reading, 'column', isOpen)];
   },
 
@@ -236,6 +233,15 @@ function isGone(reading: Reading): Filter | null {
   return end ? { place: { table, column: end }, is: 'set' } : isCurrent({ lead: 'not' }, reading);
 }
 
+/** What has begun, and is not over. */
+function goingOn(table: Table, today: string): Filter | null {
+  const span = spanOf(table);
+  if (!span) return null;
+  // Who leaves today doesn't stay any more.
+  const until = /out|departure/i.test(span.end.name) ? startOf('day', today, 1) : today;
+  return { place: { table, column: span.start }, is: 'now', day: today, end: span.end, until };
+}
+
 const OFFERED = /^(is_?)?active$/i;
 const NOT_OFFERED = /discontinued|inactive|archived|deleted|retired/i;
 
@@ -245,9 +251,6 @@ function isCurrent({ lead }: Pick<Phrase, 'lead'>, { table, question }: Reading)
   );
   const end = endOf(table);
   if (!column && end && lead !== 'not') return { place: { table, column: end }, is: 'not gone' };
-  const span = column || lead === 'not' ? null : spanOf(table);
-  if (span) return { place: { table, column: span.start }, is: 'now', end: span.end, day: question.today };
-  return column
-    ? { place: { table, column }, is: 'true', isNegated: OFFERED.test(column.name) === (lead === 'not') }
-    : null;
+  if (!column) return lead === 'not' ? null : goingOn(table, question.today);
+  return { place: { table, column }, is: 'true', isNegated: OFFERED.test(column.name) === (lead === 'not') };
 }

@@ -51,8 +51,8 @@ export type Filter = { place: Place; isNegated?: boolean } & (
   | { is: 'true' }
   | { is: 'set' }
   | { is: 'before'; day: string }
-  /** It has begun, and ends no sooner than this day. */
-  | { is: 'now'; end: Column; day: string }
+  /** It has begun by a day, and ends no sooner than another. */
+  | { is: 'now'; day: string; end: Column; until: string }
   /** Cancelled orders brought nothing in, and deleted rows are no more: neither counts unless asked for. */
   | { is: 'not gone' }
   /** Rows to which none of another table's rows belong, in a period where there is one. The path begins at those. */

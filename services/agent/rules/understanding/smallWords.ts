@@ -1,4 +1,16 @@
-import { endOf, isAmount, isNameOf, isParty, isPayer, isSpending, moneyOf } from '../conventions.ts';
+import {
+  dateOf,
+  endOf,
+  isAmount,
+  isFreeText,
+  isStaying,
+  isParty,
+  isPayer,
+  isSpending,
+  isState,
+  moneyOf,
+  nameOf
+} from '../conventions.ts';
 import { isMoney, tablesOf } from './intent.ts';
 import { isNumeric, isPast, isWord, placesOf, rawIs, type Of, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
@@ -70,6 +82,14 @@ export const SMALL_WORDS: Rule[] = [
   /** "More in April or in May" */
   agree(['more'], ({ question }) => question.all('period').length > 1),
 
+  /** "How many students do we have now", "how many tools are out right now". Orders are of some time, and none is now. */
+  agree(
+    ['now'],
+    ({ table, filters, question: { schema } }) =>
+      ((!dateOf(table) || isParty(table) || nameOf(table) !== undefined) && !isStaying(table, schema)) ||
+      filters.some(({ is, place }) => (is === 'one of' && isState(place.column)) || is === 'set')
+  ),
+
   /** "Still open", "not shipped yet" */
   agree(['yet'], ({ filters }) => filters.length > 0),
 
@@ -110,8 +130,9 @@ export const SMALL_WORDS: Rule[] = [
   }
 ];
 
+/** "The status of order A-1042", "the phone number of Amina Haddad" */
 const isAboutOne = ({ table, measure, filters }: Reading): boolean =>
-  !measure && filters.some(({ is, place }) => is === 'one of' && place.table === table && isNameOf(place));
+  !measure && filters.some(({ is, place }) => is === 'one of' && place.table === table && isFreeText(place));
 
 /** "How many students were late" counts students, and not their minutes. */
 function counts({ measure, topic: [topic] }: Reading, phrase: Of<'word'>): boolean {

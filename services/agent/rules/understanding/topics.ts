@@ -41,6 +41,17 @@ export const TOPICS: Rule<Question>[] = [
         ...(question.says('share') ? [{ ...rows, measure: { ...COUNT, how: 'share' as const } }] : [])
       ]),
 
+  /** "How much is a root canal": what it costs, and not what it brought in */
+  (question) => {
+    const [amount, ...others] = question.phrases;
+    const isPrice =
+      isWord(amount, 'amount') && rawIs(amount, / (is|are|for)$/) && others.every(({ is }) => is === 'value');
+    return (isPrice ? others.flatMap(placesOf) : []).flatMap((place) => {
+      const price = told.isNameOf(place) && told.pricePlace(place.table);
+      return price ? { table: place.table, topic: [amount], asked: [price.column], cost: 0 } : [];
+    });
+  },
+
   /** "How many countries do we sell to" */
   (question) =>
     question
@@ -61,7 +72,9 @@ export const TOPICS: Rule<Question>[] = [
         const named = tables.filter((phrase) => phrase.table === table && !phrase.lead);
         // What was paid for time at a telescope sold none.
         const isLine = told.isPayer(owner.table) || table.belongsTo.includes(owner.table);
-        const isTold = named.length > 0 || (isSold && isLine && told.moneyOf(table));
+        const isThere =
+          question.says('now') && told.isStaying(owner.table, question.schema) && told.spanOf(table);
+        const isTold = named.length > 0 || isThere || (isSold && isLine && told.moneyOf(table));
         return table !== owner.table && isTold && told.findPath(question.schema, table, owner.table)
           ? [
               figure(

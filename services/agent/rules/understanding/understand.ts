@@ -121,7 +121,8 @@ function marksOf({ table, measure, isSale, question, date, filters }: Reading): 
   const isAwaited = filters.some(
     (filter) =>
       (filter.is === 'set' && filter.isNegated && filter.place.column.kind === 'date') ||
-      (filter.is === 'without' && isPayment(filter.path[0].from))
+      (filter.is === 'without' && isPayment(filter.path[0].from)) ||
+      filter.is === 'now'
   );
   const sold = isSale || isAwaited ? [table, findDate(table, question)?.table] : [];
   // Who has left is none of those that one has, though one of those who joined last year.
