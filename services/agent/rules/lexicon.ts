@@ -1,5 +1,5 @@
 import type { Language } from '../language.ts';
-import { FILLERS, QUESTIONS, SPOKEN, THINGS, VALUES } from './vocabulary.ts';
+import { DEEDS, FILLERS, parseAll, parseLines, QUESTIONS, SPOKEN, THINGS, VALUES } from './vocabulary.ts';
 
 export const normalize = (text: string): string =>
   text
@@ -16,19 +16,9 @@ interface Phrase {
   meaning: string;
 }
 
-const parseLines = (lines: string): [meaning: string, forms: string[]][] =>
-  lines
-    .trim()
-    .split('\n')
-    .map((line) => {
-      const [meaning, forms] = line.split(': ');
-      return [meaning, forms.split(', ')];
-    });
-
-const parseAll = (groups: Record<string, string>) => Object.values(groups).flatMap(parseLines);
-
 const things = parseAll(THINGS);
 const meanings = [...parseAll(QUESTIONS), ...things, ...parseAll(VALUES)];
+const deeds = parseAll(DEEDS);
 const structure = new Set(parseAll(QUESTIONS).map(([meaning]) => meaning));
 /** For whoever looks for a whole word. */
 export const ENGLISH_NOUNS = things.flatMap(([, forms]) => forms.filter((form) => /^[a-z]+$/.test(form)));
@@ -46,7 +36,27 @@ function addPhrase(form: string, meaning: string): void {
   );
 }
 for (const [meaning, forms] of meanings) for (const form of forms) addPhrase(form, meaning);
+for (const [meaning, forms] of deeds)
+  for (const form of forms) if (form.includes(' ')) addPhrase(form, meaning);
 for (const form of FILLERS.trim().split(/,\s+/)) addPhrase(form, FILLER);
+
+const near = new Map<string, string[]>();
+for (const [, forms, others] of [...meanings, ...deeds])
+  for (const form of others.length > 0 ? forms.map(normalize) : [])
+    near.set(form, [...(near.get(form) ?? []), ...others]);
+
+/** What words may stand for that name nothing themselves: "taught" for lessons, "thing" for a product. */
+export const nearTo = (said: string): string[] =>
+  [normalize(said), ...formsOf(normalize(said)), ...basesOf(normalize(said))]
+    .map((form) => near.get(form))
+    .find(Boolean) ?? [];
+
+/** "Repair" for "repaired" and "repairing", "move" for "moved", "ship" for "shipping" */
+function basesOf(word: string): string[] {
+  const [, stem] = /^([a-z]{2,})(?:ed|ing)$/.exec(word) ?? [];
+  return stem ? [stem, `${stem}e`, stem.replace(/(.)\1$/, '$1'), stem.replace(/i$/, 'y')] : [];
+}
+
 export const isKnown = (word: string): boolean => phrases.has(word);
 
 export interface Word {

@@ -3,12 +3,13 @@ import {
   findSimilar,
   isStructure,
   meaningOf,
+  nearTo,
   normalize,
   readTerms,
   splitWords,
   type Term
 } from './lexicon.ts';
-import { findColumns, findNamed } from './names.ts';
+import { findCalled, findColumns, findNamed } from './names.ts';
 import { join, readPeriod, UNITS, type Period, type Unit } from './periods.ts';
 
 export interface Place {
@@ -182,6 +183,18 @@ export function unknownRuns(
         runs.push({ start, length, said: said.join(' '), raw: run.map(({ raw }) => raw).join(' ') });
     }
   return runs;
+}
+
+/** Takes words that name nothing here for what they are nearest to: those who taught gave lessons. */
+export function loosen(mentions: Mention[], schema: Schema): Mention[] {
+  const tables = mentions.flatMap((mention) => (mention.is === 'table' ? mention.table : []));
+  return mentions.map((mention): Mention => {
+    if (mention.is !== 'unknown') return mention;
+    const { raw, isHad } = mention;
+    const found = nearTo(raw).flatMap((meaning) => findCalled({ meaning, raw, lead: '' }, schema) ?? []);
+    const told = found.find((named) => named.is === 'table' && tables.includes(named.table)) ?? found[0];
+    return told ? { ...told, raw, isHad } : mention;
+  });
 }
 
 /** Replaces unknown words by the values that they name. */

@@ -113,6 +113,10 @@ export function findNamed(terms: Term[], schema: Schema, isReferred: boolean): [
   return null;
 }
 
+/** What is called so, and not merely alike. */
+export const findCalled = ({ meaning }: Term, schema: Schema): Named | null =>
+  NAMINGS[0](meaning, schema) ?? null;
+
 export const findColumns = (tables: Table[], fits: (column: Column, table: Table) => boolean): Place[] =>
   tables.flatMap((table) =>
     table.columns

@@ -1,6 +1,6 @@
 import { goesOn, goOn, pointsBack } from './context.ts';
 import type { Database } from './database.ts';
-import { asUnknown, correctSpelling, mayBeValue, readQuestion, type Mention } from './mentions.ts';
+import { asUnknown, correctSpelling, loosen, mayBeValue, readQuestion, type Mention } from './mentions.ts';
 import { understand } from './understanding/understand.ts';
 
 /** In characters. A longer text is none that rules could read, and trying it word by word would hold up everybody. */
@@ -41,9 +41,11 @@ export async function recognizeInContext(
 export async function recognize(database: Database, question: string, today: string): Promise<Mention[]> {
   if (question.length > LONGEST_QUESTION) return [{ is: 'unknown', meaning: question, raw: question }];
   const { schema } = database;
-  let mentions = await database.recognize(readQuestion(question, schema, today));
+  const read = async (text: string) =>
+    loosen(await database.recognize(readQuestion(text, schema, today)), schema);
+  let mentions = await read(question);
   const corrected = correctSpelling(question, mentions, schema);
-  if (corrected) mentions = await database.recognize(readQuestion(corrected, schema, today));
+  if (corrected) mentions = await read(corrected);
   const { missing } = understand(mentions, schema, today);
   if (missing.length === 0 || goesOn(question, mentions)) return mentions;
   // "Approved" may be the time of one thing and the status of another.

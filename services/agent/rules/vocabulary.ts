@@ -1,6 +1,7 @@
 /**
- * What words of questions and names mean, in both languages: each line gives a meaning and the ways to say it,
- * without endings and accents. Where a meaning is a noun, the first Arabic form stands in our own sentences.
+ * What words of questions and names mean, in both languages. Each line gives a meaning and the ways to say it, without
+ * endings, and behind ">" what else they may stand for where nothing is called so, the nearest first. Of the Arabic
+ * forms of a noun, the first stands in our own sentences.
  */
 
 /** How a question is put together. */
@@ -240,6 +241,13 @@ title: title, position, المسمى, مسمى, وظيفه
 name: name, الاسم, اسم`
 };
 
+/** What people do, and what tells of it: no more than that a verb says. */
+export const DEEDS = {
+  all: `
+teach: teach, taught > lesson, class, course
+throw away: throw away, threw away, thrown away > waste`
+};
+
 /** What such columns hold, where it is said in more ways than one. */
 export const VALUES = {
   states: `
@@ -313,3 +321,17 @@ retired: مستبعدة
 refunded: مستردة
 order product: بنود الطلبات
 currency: العملة`;
+
+type Line = [meaning: string, forms: string[], near: string[]];
+
+export const parseLines = (lines: string): Line[] =>
+  lines
+    .trim()
+    .split('\n')
+    .map((line) => {
+      const [said, near] = line.split(' > ');
+      const [meaning, forms] = said.split(': ');
+      return [meaning, forms.split(', '), near?.split(', ') ?? []];
+    });
+
+export const parseAll = (groups: Record<string, string>) => Object.values(groups).flatMap(parseLines);
