@@ -37,6 +37,8 @@ export interface Column {
   meaning: string;
   /** What its values stand for, where another table tells. */
   codes?: Map<string, string>;
+  /** What says yes in it, where that is a text. */
+  yes?: string;
 }
 
 export interface Table {
@@ -51,6 +53,8 @@ export interface Table {
   isView: boolean;
   columns: Column[];
   primaryKey: string[];
+  /** Its rows are known by their keys, as what describes them repeats. */
+  isNumbered?: boolean;
   /** The tables that its rows refer to. */
   belongsTo: Table[];
 }

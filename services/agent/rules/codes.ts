@@ -1,7 +1,8 @@
-import type { Schema, Table } from '../catalogue.ts';
+import type { Column, Schema, Table } from '../catalogue.ts';
 import type { ReadResult } from './database.ts';
 import { isState } from './conventions.ts';
 import type { Place, StoredValue } from './mentions.ts';
+import { NUMBERED_DATE } from './spelledOut.ts';
 import type { Statement, StatementWriter } from './statement.ts';
 
 /** The one table in which old systems keep what all their codes mean: kind, code and text. */
@@ -14,38 +15,107 @@ const findCodes = ({ tables }: Schema): Table | undefined =>
 /** Single letters and the like, which only their makers can read. */
 export const isCode = ({ column: { type } }: Place): boolean => /^char(acter)?\b(?! varying)/i.test(type);
 
-/** Tells the columns that hold codes what those mean: by the one kind of codes that has all their values. */
+/** How yes and no are written where there is no better type for them. */
+const YES_AND_NO = /^(y,n|j,n|t,f|1,0|x,)$/i;
+const DAY = /^(19|20)\d\d(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])$/;
+
+/** Above this, a column has more values than were read. */
+const MOST_VALUES = 39;
+
+/** Tells what the columns of an old system hold by their values: days, yes or no, keys of other rows, or codes. */
 export async function readCodes(
   schema: Schema,
   { write, categories }: StatementWriter,
   read: (statement: Statement) => Promise<ReadResult | { error: string }>
 ): Promise<void> {
-  const table = findCodes(schema);
-  const places = schema.tables.flatMap((each) => each.columns.map((column) => ({ table: each, column })));
-  const coded = places.filter(
-    (place) =>
-      place.table !== table &&
-      (isCode(place) || (isState(place.column) && place.column.stored !== place.column.name))
+  const codes = findCodes(schema);
+  const places = schema.tables.flatMap((table) => table.columns.map((column) => ({ table, column })));
+  const isOld = places.some(({ column }) => column.stored !== column.name);
+  const own = places.filter(({ table }) => table !== codes);
+  const isDescribed = ({ table, column: { meaning } }: Place) =>
+    meaning === 'description' &&
+    table.columns.some((column) => isKey({ table, column }) && isCode({ table, column }));
+  const coded = own.filter(
+    (place) => isCode(place) || (isOld && (isState(place.column) || isDescribed(place)))
   );
-  if (!table || coded.length === 0) return;
-  const rows = { table, filters: [], periods: [], asked: table.columns, isChart: false, limit: 1000 };
-  const [told, held] = [await read(write(rows)), await read(categories(coded))];
-  if ('error' in told || 'error' in held) return;
-  const kinds = new Map<unknown, Map<string, string>>();
-  for (const row of told.records) {
-    const [kind, code, text] = table.columns.map(({ name }) => row[name]);
-    kinds.set(kind, (kinds.get(kind) ?? new Map()).set(String(code).trim(), String(text)));
+  const counted = own.filter(
+    ({ column: { kind, type, name } }) =>
+      isOld && kind === 'number' && /int/i.test(type) && !/_number$/.test(name)
+  );
+
+  const valuesOf = new Map<Column, string[]>();
+  for (const group of [coded, counted]) {
+    const held = group.length > 0 ? await read(categories(group)) : { records: [] };
+    if ('error' in held) return;
+    group.forEach(({ column }, index) => {
+      const values = held.records.filter(({ place, value }) => Number(place) === index && value !== null);
+      valuesOf.set(column, [...new Set(values.map(({ value }) => String(value).trim()))]);
+    });
   }
-  coded.forEach(({ column }, index) => {
-    const values = held.records.flatMap(({ place, value }) =>
-      Number(place) === index && String(value ?? '').trim() ? String(value).trim() : []
-    );
-    const fitting = [...kinds.values()].filter((codes) => values.every((value) => codes.has(value)));
-    if (values.length > 1 && fitting.length === 1) [column.codes] = fitting;
-  });
+
+  for (const { column } of counted) {
+    const days = valuesOf.get(column)!.filter((value) => value !== '0');
+    if (days.length > 0 && days.every((value) => DAY.test(value)))
+      Object.assign(column, { kind: 'date', type: `${NUMBERED_DATE}|null`, isNullable: true });
+  }
+
+  const kinds = codes ? await readKinds(codes) : [];
+  for (const { table, column } of coded) {
+    const values = valuesOf.get(column)!;
+    if (isDescribed({ table, column })) {
+      const key = table.columns.find((each) => isKey({ table, column: each }))!;
+      table.isNumbered = values.length < valuesOf.get(key)!.length;
+      continue;
+    }
+    const told = values.filter(Boolean);
+    const yes = values.find((value) => /^[yjtx1]$/i.test(value));
+    if (yes && YES_AND_NO.test([yes, ...values.filter((value) => value !== yes)].join())) {
+      Object.assign(column, { kind: 'flag', yes });
+      continue;
+    }
+    const fitting = kinds.filter((kind) => told.every((value) => kind.has(value)));
+    if (told.length > 1 && fitting.length === 1) [column.codes] = fitting;
+    else if (told.length > 1 && fitting.length === 0 && !isKey({ table, column }))
+      refer({ table, column }, told);
+  }
   // Nobody asks for the codes themselves.
-  if (coded.some(({ column }) => column.codes)) table.columns = [];
+  if (codes && coded.some(({ column }) => column.codes)) codes.columns = [];
+
+  async function readKinds(table: Table): Promise<Map<string, string>[]> {
+    const rows = { table, filters: [], periods: [], asked: table.columns, isChart: false, limit: 1000 };
+    const told = await read(write(rows));
+    if ('error' in told) return [];
+    const byKind = new Map<unknown, Map<string, string>>();
+    for (const row of told.records) {
+      const [kind, code, text] = table.columns.map(({ name }) => row[name]);
+      byKind.set(kind, (byKind.get(kind) ?? new Map()).set(String(code).trim(), String(text)));
+    }
+    return [...byKind.values()];
+  }
+
+  /** What holds nothing but keys of one table refers to it, whatever it is called. */
+  function refer({ table: from, column }: Place, values: string[]): void {
+    const found = own.filter((place) => {
+      const keys = valuesOf.get(place.column) ?? [];
+      const isWhole = keys.length < MOST_VALUES && place.table !== from && place.column.type === column.type;
+      return isWhole && isKey(place) && values.every((value) => keys.includes(value));
+    });
+    const isKnown = schema.references.some((each) => each.from === from && each.column === column.name);
+    if (isKnown || found.length !== 1) return;
+    const [{ table: to, column: key }] = found;
+    schema.references.push({
+      from,
+      column: column.name,
+      to,
+      toColumn: key.name,
+      role: column.meaning,
+      isDeclared: false
+    });
+    from.belongsTo.push(to);
+  }
 }
+
+const isKey = ({ table, column }: Place): boolean => table.primaryKey.join() === column.name;
 
 /** What the codes of all columns stand for, as if the columns held it. */
 export const decoded = (places: Place[]): StoredValue[] =>

@@ -120,6 +120,7 @@ const NAMES =
 
 /** The column that people know a row by: "dept_name" of a department, "country" of a country, or a usual name. */
 export const nameOf = remember((table): string | undefined => {
+  if (table.isNumbered) return table.primaryKey[0];
   const label = singular(table.label).toLowerCase();
   const isOwn = (name: string) => {
     const [, word] = /^(\w{3,}?)_?(?:name|title|description)$/i.exec(name.toLowerCase()) ?? [];
@@ -355,7 +356,7 @@ export function columnsToShow(table: Table, asked: Column[] = []): Column[] {
     !/_id$/i.test(column.name);
   // Who has no name is told by what is written of it.
   const isFirst = (column: Column) =>
-    column.name === (name ?? key) || (!name && column.meaning === 'description');
+    column.name === (name ?? key) || ((!name || table.isNumbered) && column.meaning === 'description');
   const first = table.columns.filter(isFirst);
   return [...new Set([...first, ...asked, ...table.columns.filter(isPlain)])].slice(0, 6);
 }

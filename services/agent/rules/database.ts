@@ -53,9 +53,6 @@ export async function openDatabase(
   const isMongodb = type === 'mongodb';
   const schema = withoutViews(readSchema(isMongodb ? info : spellOut(info)));
   const writer = isMongodb ? createPipelineWriter(schema) : createWriter(type, schema);
-  const texts = schema.tables.flatMap((table) =>
-    table.columns.filter(({ kind }) => kind === 'text').map((column) => ({ table, column }))
-  );
 
   const inputOf = ({ query, limit }: Statement) => ({ connectionId, ...query, limit });
   const read = (statement: Statement) => turn.callDesktop<ReadResult>('read', inputOf(statement));
@@ -65,6 +62,9 @@ export async function openDatabase(
     memory<ReadResult>('read', (input) => isDeepStrictEqual(input, inputOf(statement))) ??
     (await read(statement));
   if (writer && !isMongodb) await readCodes(schema, writer, readOnce);
+  const texts = schema.tables.flatMap((table) =>
+    table.columns.filter(({ kind }) => kind === 'text').map((column) => ({ table, column }))
+  );
 
   async function readValues(places: Place[], statement: Statement): Promise<StoredValue[]> {
     const result = await readOnce(statement);

@@ -1,156 +1,88 @@
 import type { DatabaseInfo } from '../catalogue.ts';
-import { isKnown, ENGLISH_NOUNS } from './lexicon.ts';
+import { isKnown } from './lexicon.ts';
+import { ownName, readOldTables, referenceOf, type Field, type OldTable } from './oldTables.ts';
+import { createReader, gapTo, type Kind } from './shortForms.ts';
 
 type Collection = DatabaseInfo['databases'][number]['collections'][number];
-
-/** What columns tell, beside the nouns that questions have. Of two that fit, the first is meant. */
-const WORDS =
-  'date,time,start,name,part,total,completed,line,color,salary,number,code,type,description,amount,quantity,price,percent,count,flag,active,status,first,last,birth,paid,created,updated,stock,unit,gross,credit,discount,balance,address,phone,contact,delivery,destination,expiry,inspection,next,planned,standard,registration,payment,hours,litre,maintenance,reason,year'.split(
-    ','
-  );
-const KINDS =
-  /^(tbl|tb|t|dim|fact|fct|vw|v)_(?=.)|(?<=.)_(hd|head|header|master)$|(?<=[a-z]{2})_?(hdr|mst)$/gi;
-/** `tbl_cust` is about customers, and the lines of `ordh` are in `ordl`. */
-function withoutKind(all: string[]): string[] {
-  const heads = all.filter((label) => /h$/i.test(label) && all.includes(label.replace(/h$/i, 'l')));
-  const labels = all.map((name) => {
-    const label = name.replace(/(?<=[a-z]{2})(_?dtl|_det)$/i, '_line');
-    const head = heads.find((each) => each.slice(0, -1) === label.slice(0, -1));
-    return head ? label.slice(0, -1) + (label === head ? '' : '_line') : label;
-  });
-  return labels.map((label) => label.replace(KINDS, ''));
-}
-
-/** Short forms that another word would explain too, told by where they stand. */
-const CLEAR: [short: RegExp, word: string][] = [
-  [/(?<=^|_)del(_?(fl|flg|ind|yn))?$/i, 'deleted'],
-  [/^st(s|at)?(?=$|_?cd$)/i, 'status'],
-  [/^st(?=_?dt$)/i, 'start'],
-  [/^px(?=$|_)/i, 'price'],
-  [/^matl?$/i, 'material'],
-  [/^di?sc?(?=_?(pct|perc))/i, 'discount'],
-  [/^li?st(?=_?pr)/i, 'list'],
-  [/^u(?=_?pri?c)/i, 'unit_']
-];
-
-/** Where no table has a key, what its first column numbers the rows with is one; a line has a number of its own, too. */
-function withKeys(info: DatabaseInfo): DatabaseInfo {
-  const all = info.databases.flatMap(({ collections }) => collections);
-  if (all.some(({ schema }) => schema?.primaryKey?.length)) return info;
-  const begins = (name: string) => all.some(({ schema }) => schema?.fields[0]?.name === name);
-  const withKey = (collection: Collection): Collection => {
-    const { schema } = collection;
-    const [first = '', second = ''] = schema?.fields.map(({ name }) => name) ?? [];
-    if (!schema || !KEY.test(first)) return collection;
-    const primaryKey = KEY.test(second) && !begins(second) ? [first, second] : [first];
-    return { ...collection, schema: { ...schema, primaryKey } };
-  };
-  const databases = info.databases.map((each) => ({ ...each, collections: each.collections.map(withKey) }));
-  return { ...info, databases };
-}
-
-const KEY = /^.+(no|nr|cd|id)$/i;
-
-/** Where no references are declared, a column refers to the table whose key is called the same. */
-function referTo(collections: Collection[], { name, schema }: Collection) {
-  const isDeclared = collections.some((each) => each.schema?.foreignKeys?.length);
-  if (isDeclared) return schema?.foreignKeys ?? [];
-  return collections.flatMap((other) => {
-    const [key, ...more] = other.schema?.primaryKey ?? [];
-    const isMeant = other.name !== name && more.length === 0 && KEY.test(key ?? '');
-    return isMeant && schema!.primaryKey?.join() !== key && schema!.fields.some((field) => field.name === key)
-      ? [{ columns: [key], references: other.name, referencedColumns: [key] }]
-      : [];
-  });
-}
-
-/** "C" of `cno`, with which the other columns of customers may begin, too: `cnam`. So may "cu_" of `cu_no`. */
-const prefixOf = ({ schema }: Collection): string =>
-  /^([a-z](?=n[or]$)|[a-z]{2,3}_(?=(no|nr|cd)$))/i.exec(
-    schema?.primaryKey?.length === 1 ? schema.primaryKey[0] : ''
-  )?.[0] ?? '';
-
-/** No word, but what is left of one: "dt", "qty". */
-const IS_BARE = /^[a-z][^aeiou]+$/;
-
-const NUMBER = /^(int|num|dec)/i;
 
 /** The type of days that are kept as numbers like 20250131. */
 export const NUMBERED_DATE = 'date as number';
 
-/** Names of old systems as one would say them: `tbl_cust` as "customer", and `dlv_dt` as "delivery_date". */
-export function spellOut(found: DatabaseInfo): DatabaseInfo {
-  const info = withKeys(found);
-  const collections = info.databases.flatMap((database) => database.collections);
-  const labels = withoutKind(collections.map(({ name }) => name.split('.').at(-1)!));
-  const columns = collections.flatMap(({ schema }) => schema?.fields.map(({ name }) => name) ?? []);
-  const parts = new Set([...labels, ...columns].flatMap((name) => name.toLowerCase().split('_')));
-  const vocabulary = [...WORDS, ...[...parts].filter((part) => part.length > 5), ...ENGLISH_NOUNS];
-  const isOld = [...parts].filter((part) => IS_BARE.test(part) && findWord(part, vocabulary)).length > 3;
+/** What is read with more guesses for each word stays as it is. */
+const MOST_GUESSED = 1.45;
 
-  const spell = (name: string) =>
-    CLEAR.reduce((read, [short, word]) => read.replace(short, word), name).replace(
-      /[a-z]+/gi,
-      (part, at: number) => {
-        const short = part.toLowerCase();
-        // "No show" is no number.
-        if (/^n[or]$/.test(short) && at + part.length === name.length) return 'number';
-        if (isKnown(short) || isKnown(short.replace(/s$/, '')) || !(isOld || IS_BARE.test(short)))
-          return part;
-        // A letter before the word tells of what kind it is: a "weigh ticket" is a `wtkt`.
-        const isLed = short.length > 3 && IS_BARE.test(short);
-        return findWord(short, vocabulary) || (isLed && findWord(short.slice(1), ENGLISH_NOUNS)) || part;
-      }
-    );
-  const spellAll = (names: string[]) => {
-    const spelled = names.map(spell);
-    // Two columns can't share a name.
-    return new Map(
-      names.map((name, index) => {
-        const isTaken = spelled.some((each, at) => at !== index && each === spelled[index]);
-        return [name, isTaken || names.includes(spelled[index]) ? name : spelled[index]];
-      })
-    );
+/** Names of old systems as one would say them: `tbl_cust` as "customer", and `dlv_dt` as "delivery_date". */
+export function spellOut(info: DatabaseInfo): DatabaseInfo {
+  const tables = readOldTables(info);
+  if (!areShort(tables)) return info;
+
+  const spellAll = createSpeller(new Map());
+  const spellLabel = (label: string, kinds: Kind[]): string => {
+    const spelled = spellAll(label, kinds);
+    // A letter before the word tells of what kind it is: a "weigh ticket" is a `wtkt`.
+    const rest =
+      /^[a-z]{4,}$/i.test(label) && spelled === label.toLowerCase() ? label.slice(1).toLowerCase() : '';
+    return rest && spellAll(rest, kinds) !== rest ? spellAll(rest, kinds) : spelled;
   };
-  const tables = spellAll(labels);
-  const fieldsOf = new Map(
-    collections.map((collection) => {
-      const { name, schema } = collection;
-      const fields = schema?.fields ?? [];
-      const prefix = prefixOf(collection);
-      const spelled = spellAll(fields.map((field) => field.name));
-      for (const { name: field } of prefix ? fields : []) {
-        const rest = field.slice(prefix.length);
-        const isApart = prefix.endsWith('_') && !schema!.primaryKey!.includes(field);
-        const isOwn = field.startsWith(prefix) && (isApart || spelled.get(field) === field);
-        const own = isOwn ? spell(rest) : '';
-        const isClear = (isApart || own !== rest) && ![...spelled.values()].includes(own);
-        if (own && isClear) spelled.set(field, own);
-      }
-      // Nautical miles are no name.
-      for (const field of fields)
-        if (/_nm$/i.test(field.name) && NUMBER.test(field.types[0])) spelled.set(field.name, field.name);
-      return [name, spelled];
+  const called = new Map(
+    distinct(
+      tables.map((table) => [table.label.toLowerCase(), spellLabel(table.label, kindsOfRows(table))])
+    ).map((label, index) => [tables[index], label])
+  );
+  // What a table is short for, its letters are in columns, too.
+  const spell = createSpeller(
+    new Map(
+      tables
+        .map((table) => [table.label.toLowerCase(), called.get(table)!] as const)
+        .filter(([short]) => short.length > 1)
+    )
+  );
+  const isCalled = (short: string, other: OldTable) =>
+    gapTo(short, other.label.toLowerCase()) < 1.5 ||
+    spell(short, ['people', 'things', 'events']) === called.get(other);
+  const references = new Map(
+    tables.flatMap((table) =>
+      table.fields.flatMap((field) => {
+        const other = referenceOf(field, table, tables, isCalled);
+        return other ? [[field, other] as const] : [];
+      })
+    )
+  );
+  const columns = new Map(
+    tables.map((table) => {
+      const spelled = table.fields.map((field) => {
+        const numbered = references.get(field) ?? (field === table.key ? table : undefined);
+        return numbered ? `${called.get(numbered)}_number` : spellColumn(field, table, spell);
+      });
+      const names = distinct(table.fields.map(({ name }, index) => [name, spelled[index]]));
+      return [table.name, new Map(table.fields.map(({ name }, index) => [name, names[index]]))];
     })
   );
 
   function spellCollection(collection: Collection): Collection {
-    const { name, schema } = collection;
-    const label = tables.get(labels[collections.indexOf(collection)])!;
-    const called = (column: string, owner = name) => fieldsOf.get(owner)?.get(column) ?? column;
+    const table = tables.find(({ name }) => name === collection.name)!;
+    const { schema } = collection;
+    const nameOf = (column: string, of = table.name) => columns.get(of)?.get(column) ?? column;
+    const told = tables.some(({ name }) => foreignKeysOf(info, name).length > 0)
+      ? []
+      : table.fields.flatMap((field) => {
+          const to = references.get(field);
+          return to ? { columns: [field.name], references: to.name, referencedColumns: [to.key!.name] } : [];
+        });
+    const primaryKey = schema?.primaryKey ?? (table.key ? [table.key.name] : undefined);
     return {
       ...collection,
-      label,
+      label: called.get(table),
       schema: schema && {
         fields: schema.fields.map(({ name: stored, types }) => {
-          const isDay = /(^|_)date$/i.test(called(stored)) && types.some((type) => NUMBER.test(type));
-          return { name: called(stored), stored, types: isDay ? [NUMBERED_DATE, 'null'] : types };
+          const isDay = /(^|_)date$/.test(nameOf(stored)) && /^(int|num|dec)/i.test(types[0]);
+          return { name: nameOf(stored), stored, types: isDay ? [NUMBERED_DATE, 'null'] : types };
         }),
-        primaryKey: schema.primaryKey?.map((column) => called(column)),
-        foreignKeys: referTo(collections, collection).map((key) => ({
+        primaryKey: primaryKey?.map((column) => nameOf(column)),
+        foreignKeys: [...(schema.foreignKeys ?? []), ...told].map((key) => ({
           ...key,
-          columns: key.columns.map((column) => called(column)),
-          referencedColumns: key.referencedColumns.map((column) => called(column, key.references))
+          columns: key.columns.map((column) => nameOf(column)),
+          referencedColumns: key.referencedColumns.map((column) => nameOf(column, key.references))
         }))
       }
     };
@@ -164,19 +96,80 @@ export function spellOut(found: DatabaseInfo): DatabaseInfo {
   };
 }
 
-/** The beginning of a word, or its consonants: "cust", "dlv", "qty". "Cty" is all that a city has, and not a country. */
-function findWord(short: string, vocabulary: string[]): string | undefined {
-  const words = vocabulary.filter((word) => word[0] === short[0] && word !== short);
-  const whole = words.find((word) => bare(word) === short);
-  if (whole || short.length < 3 || short.length > 5) return whole;
-  const isScattered = (word: string) =>
-    word.length < 3 * short.length &&
-    short.at(-1) === word.at(-1) &&
-    new RegExp([...short].join('.*')).test(word);
-  return (
-    words.find((word) => word.startsWith(short) || bare(word).startsWith(short)) ??
-    (IS_BARE.test(short) ? words.find(isScattered) : undefined)
+const foreignKeysOf = ({ databases }: DatabaseInfo, name: string) =>
+  databases.flatMap(
+    ({ collections }) => collections.find((each) => each.name === name)?.schema?.foreignKeys ?? []
   );
+
+/** Two can't share a name: they keep their own. */
+const distinct = (names: (readonly [stored: string, spelled: string])[]): string[] =>
+  names.map(([stored, spelled], index) =>
+    names.some((other, at) => at !== index && other.includes(spelled)) ? stored : spelled
+  );
+
+type Speller = ReturnType<typeof createSpeller>;
+
+function createSpeller(own: Map<string, string>) {
+  const read = createReader(own);
+  return (name: string, kinds: Kind[]): string =>
+    name
+      .replace(/([a-z\d])([A-Z])/g, '$1_$2')
+      .toLowerCase()
+      .replace(/[a-z]+/g, (part, at: number, whole: string) => {
+        const isLast = !/[a-z]/.test(whole.slice(at + part.length));
+        const reading = read(part, kinds, { isFirst: at === 0, isLast });
+        return reading && reading.cost / reading.words.length < MOST_GUESSED ? reading.words.join('_') : part;
+      });
 }
 
-const bare = (word: string): string => word[0] + word.slice(1).replace(/[aeiou]/g, '');
+/** What the names of columns begin with where they tell their type: "strName". */
+const TYPE_MARK = /^(int|lng|str|txt|chr|dtm|dat|cur|dbl|sng|num|bln|bol)(?=[A-Z])/;
+
+function spellColumn(field: Field, table: OldTable, spell: Speller): string {
+  const name = ownName({ ...field, name: field.name.replace(TYPE_MARK, '') }, table);
+  const spelled = spell(name, kindsOf(field));
+  // "C" of `cno`, with which the other columns of customers may begin, too: `cnam`
+  const [initial] = /^[a-z](?=n[or]$)/i.exec(table.key?.name ?? '') ?? [];
+  if (!initial || spelled !== name.toLowerCase() || !name.toLowerCase().startsWith(initial.toLowerCase()))
+    return spelled;
+  const rest = spell(name.slice(1), kindsOf(field));
+  return rest === name.slice(1).toLowerCase() ? name : rest;
+}
+
+/** People and things have names, and what happened has a time. */
+function kindsOfRows({ fields }: OldTable): Kind[] {
+  const isNamed = fields.some(({ name }) => /(name|nam|nme|nm|de?sc)$/i.test(name));
+  const isTimed = fields.some(
+    ({ name, types }) => /date/i.test(types[0]) || /(date|dat|dte|dt|ymd)$/i.test(name)
+  );
+  if (!isNamed) return isTimed ? ['events'] : ['events', 'things'];
+  return isTimed ? ['people', 'things', 'events'] : ['people', 'things'];
+}
+
+function kindsOf({ types: [type] }: Field): Kind[] {
+  if (/date|time/i.test(type)) return ['date'];
+  if (/int/i.test(type)) return ['number', 'date', 'mark'];
+  return /num|dec|real|double|float|money/i.test(type) ? ['number'] : ['text', 'mark', 'people', 'things'];
+}
+
+/** Small words that are no short forms. */
+const SMALL = /^(id|is|at|on|to|by|of|in|has|per|max|min|no|up)$/;
+
+/** Whether most names are short forms. Some are everywhere. */
+function areShort(tables: OldTable[]): boolean {
+  const names = tables.flatMap((table) => [
+    table.label,
+    ...table.fields.map((field) => ownName(field, table))
+  ]);
+  const parts = names.flatMap((name) =>
+    name
+      .replace(/([a-z\d])([A-Z])/g, '$1_$2')
+      .toLowerCase()
+      .split(/[^a-z]+/)
+  );
+  const words = [...new Set(parts)].filter((part) => part && !SMALL.test(part));
+  const spell = createSpeller(new Map());
+  const isShort = (word: string) =>
+    !(word.length > 3 && isKnown(word)) && spell(word, ['text', 'things']) !== word;
+  return words.filter(isShort).length > words.length * 0.3;
+}

@@ -206,8 +206,9 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       return `NOT EXISTS (SELECT 1 FROM ${from(rows)}${steps.join('')} WHERE ${conditions})`;
     }
     if (filter.is === 'not gone') {
-      const { kind, isNullable } = filter.place.column;
+      const { kind, isNullable, yes } = filter.place.column;
       if (kind === 'date') return `${column} IS NULL`;
+      if (yes !== undefined) return `(${column} IS NULL OR ${column} <> ${text(yes)})`;
       const signs = signsOfGone(filter.place).map(text).join(', ');
       const isThere =
         kind === 'flag'
@@ -222,6 +223,11 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       return `${column} <= ${text(filter.day)} AND ${filter.end.isNullable ? `(${end} IS NULL OR ${isThere})` : isThere}`;
     }
     if (filter.is === 'set') return `${column} IS ${filter.isNegated ? '' : 'NOT '}NULL`;
+    const { yes } = filter.place.column;
+    if (filter.is === 'true' && yes !== undefined)
+      return filter.isNegated
+        ? `(${column} IS NULL OR ${column} <> ${text(yes)})`
+        : `${column} = ${text(yes)}`;
     const isNumber = dialect.isTransact || !/bool/i.test(filter.place.column.type);
     if (filter.is === 'true' && isNumber) return `${column} = ${filter.isNegated ? 0 : 1}`;
     if (filter.is === 'true') return filter.isNegated ? `NOT ${column}` : column;

@@ -1,0 +1,70 @@
+/**
+ * What databases keep, for whoever reads the short names of old systems. Behind a word stand short forms that its
+ * letters leave open, or that nobody would guess. Of two words that a short one may stand for, the first is meant.
+ */
+export const ABBREVIATIONS = {
+  /** What stands before another word only */
+  before: `
+first fst frst, next nxt, previous prev prv, minimum min, maximum max mx, average avg, total tot ttl, gross grs, net, unit un unt, standard std stnd, extra xtra, new, old, current cur curr, actual, estimated est,
+expected exp, planned pln, home hm, work wk wrk, billing blng, shipping shpng, selling sell sls, purchase pur, credit cr crd cred, debit dr dbt, hourly hr, daily dly, weekly wkly, monthly mth, yearly ann yr, birth brth bir, start st str strt beg, end, due,
+order ord, delivery dlv del dl, payment pay pymt, paid pd, tax tx, license lic licn, registration reg regn, serial ser, manager mgr, reorder reo, lead led, vat, bank bnk, customer cust cus, invoice inv, contact cntct cntc, emergency emg, medical med, sales, water wtr`,
+
+  /** What stands after another word only */
+  after: `line ln lin dtl det detail, header hdr`,
+
+  /** What stands by itself only */
+  alone: `first_name fst first, last_name lst last sur`,
+
+  /** Days, and what happens on them */
+  date: `
+last lst, date dt dte dat ymd dttm dtm, time tm tim, start strt, end, birth_date dob bdat bdt birdat, expiry exp expir, due, delivery dl dlv, departure dep, arrival arr, created crt cre cr, updated upd,
+paid pd, paid_date pdt pdat pddt, shipped shp, received rcv rcvd rcd recv rec, ordered, opened opn open, closed cls clo clos close, joined join joi jn, left lv lve leave term trm, hired hir hire, returned ret rtn return, issued iss, promised prom prm,
+required, inspection insp, service svc srv, installed inst instl, removed rmv rmvl, death, valid val, effective eff, from frm fro fr, until to, appointment apt, sent snt, resolved, cancelled canc can,
+completed compl cmp, finished fin, admission, discharge disch, renewal, approved, reported rpt, signed, changed chg, expected_arrival eta, actual_arrival ata, expected_departure etd, actual_departure atd,
+scheduled schd sched, booked bkd, purchased purch, sold sld, bought, built, posted, acquired, collected coll, notified ntfd, written wrt, deleted del, begin beg, pickup pkup pu, period prd, planted plnt, recorded, registered reg`,
+
+  /** What is counted, measured or paid */
+  number: `
+amount amt am, total tot ttl, price prc pr px, unit_price uprc upr, cost cst, quantity qty qnt qt, balance bal, discount disc dsc, percent pct pc perc, rate rt rte, value val, weight wgt wt, volume vol, length len lgth, width wdth, height hgt ht, depth,
+thickness, size sz, count cnt ct, number no nr num nbr, hours hrs hr, minutes min, days dys, months mths mth, years yrs, age, year yr yer, month mo, week wk, tax tx, vat, fee, charge chg chrg, deposit dep depst, premium, salary slry, wage, pay,
+limit lim lmt, credit cr crd, debit dr, capacity cap, mileage odom odo, miles mls mi, distance, litres ltr lit, temperature tmp temp, speed spd, pressure, net, gross grs, list lst,
+stock stk qoh ohd onhand, allocated, level lvl lev, rent, interest int, commission comm, markup mkup mrk, margin, profit, budget, estimate est, copies cpy, pieces pcs, packages pkgs, pages pgs, units, seats, score scr, points pts, rating,
+terms trm, tariff trf, toll, tip, refund, fine, loss, dose, overtime ot, shares, acres, area, sales sls, due, paid pd, fuel, power, duration dur, line ln lin, sequence seq, latitude, longitude lon, sheets shts, trees, nights nts, rounds, principal prnc,
+instalment instl, arrears, pallets plt, point pnt, deduction deduct, reading rdg, minimum min, maximum max, consumption, expenses`,
+
+  /** What tells things apart, or describes them */
+  text: `
+last lst, name nm nam nme, first_name fnam fname fnm fstnam forenm, last_name lnam lname lnm sname surname surnm, code cd cod cde, description desc dsc ds dscr, text txt, type typ tp, status sts st sta stat, category cat, class cls, group grp, title ttl,
+address adr add addr, street strt str, city cty, town twn, country ctry, state, county, region rgn, district, postcode pcd pcde pstcd pcode zip, phone tel ph phn telno fon, mobile mob, fax, email eml, contact cntct con, gender, sex, color colour col clr, model mdl, make mk,
+brand, manufacturer mfr mfg, registration reg, plate plt, licence_plate, license lic, serial ser, remark rmk rem, note nt, comment cmnt, reason rsn, result, method mthd, reference ref, currency curr cur ccy, language lang, mode, direction dir, origin orig,
+destination dest dst, location loc, position pos, priority prio pri, grade grd, quality, material, shape, surface, initials init, occupation, nationality, religion, relationship rel, breed, species, diagnosis, cause, fault, symptom, medicine med, barcode brcd,
+number no nr num nbr, sequence, bin, shelf, rack, zone, bay, batch, lot, seal, tag, unit uom un, frequency freq, instructions, industry, specialty, subject, level lvl, round, season, insurance ins, source src, channel, operator, by, payment pay pymt, term trm, form frm, file,
+certificate cert, court, contents, ingredients, skills, manager mgr, until to, from frm, time tm`,
+
+  /** Yes or no */
+  mark: `
+deleted del dlt dltd delmrk, active actv, inactive inact, flag flg fl ind yn sw, cancelled canc cncl, paid pd, closed clsd, open opn, discontinued discon, obsolete obs, blocked blk, available avail avl, approved, accepted, rejected, required reqd rq,
+taxable txbl, billable bill, smoker, void, locked, printed, posted, archived arch, exempt, stop, hold, refused, refunded, returned, waived wvd, withdrawn, repaired, verified, estimated est, excused, notified, organic, indoor, no_show noshow`,
+
+  /** Who has a table */
+  people: `
+customer cust cus cu, client cli clt, supplier sup supp, vendor vnd, employee emp, staff stf staf, agent agt, representative rep, broker, driver drv, mechanic mech, engineer eng, technician tech, operator, manager mgr, salesman slsmn slsman, teller tlr, clerk, worker,
+buyer byr, owner own, tenant, landlord, renter rntr, patient pat pt, doctor doc dr, physician, nurse, dentist, resident, student stu std, pupil, teacher tch, instructor, guardian, member mem, subscriber, donor, volunteer vol, player plyr, guest, author, publisher, borrower,
+reader, artist, actor, grower, farmer, consumer, attorney, lawyer, judge, passenger, traveller pax, relative, person pers, company co, partner, contact, visitor, user usr, carrier carr, department dept dpt, branch brch, team, school, hospital, farm, policyholder, adjuster,
+holder, payer, beneficiary, officer ofcr, candidate, applicant, advertiser, contractor, crew, captain, pilot, guide, trainer, coach, surgeon, therapist, pharmacist, tenant`,
+
+  /** What is there, and known by its name */
+  things: `
+item itm, product prod prd, part prt, account acct acc, depot, warehouse whse wh, policy pol, vehicle veh, truck trk, bus, car, van, trailer, route rte, stop stp, container ctr, vessel vsl, ship, port prt, berth, cargo, machine mach, equipment equip eqp, tool, project proj,
+property prop, premises, building bldg, apartment, room rm, floor flr, medicine drug drg, laboratory lab, test tst, ward, class cls, course crs, subject, grade, exam, court, seat, film, hotel, book bk, title ttl, copy cpy, publication, newspaper, edition, album, track, song,
+animal anml, cow, calf, horse, herd, field fld, orchard, crop, variety var, seed, feed, milk, fruit, tree, meter mtr, tariff trf, code cod cd, parameter parm, currency, country, rate, discount, promotion, stock stk, inventory, location loc, lens, frame frm, garment, recipe,
+ingredient, material mat matl, paper pap, press, component comp, operation op, skill, document, file, category, group, type, list, plan, tour, destination dest, airport, scrap, metal, coffin, region, area, zone, season, garage, store, shop, office, factory, plant, tank, wine wn, bottle, plot,
+mine, well, ticket_type, dish, menu, table tbl, boat, yacht, aircraft, engine, instrument, device, house, unit, shelf, work_centre wrkctr, boiler, casket, chapel, station stn, line, track, lane, pool, locker, kennel, site, tariff, model, brand, colour`,
+
+  /** What took place or was written down */
+  events: `
+order ord, invoice inv, transaction txn trx trn trans, payment pymt pmt paymt, receipt rcpt, bill, contract contr cntr, agreement agr, quote quot, estimate est, claim clm, trip, shipment shp, delivery dlv, booking bkg bkng, reservation rsv, appointment appt apt apmt, visit vis, session,
+rental rntl hire, loan ln, repair rep, job, work_order wo wrkord wrkorder, work wrk, task, maintenance maint mnt, inspection insp, treatment trt, vaccination vacc, prescription rx pres, diagnosis, sample, lesson, enrolment, absence abs, membership, subscription subs, donation, match,
+tournament, event evt, ticket tkt tk, show, fine fn, harvest, reading rdg, consumption, charge chrg, movement mov, batch, formula, schedule, shift, timesheet, assignment asgn, paycheck, payroll, case cas, matter, hearing, letter, entry, history hist, budget, target, complaint,
+incident, damage dmg, accident, flight, cruise, waste wst, collection, funeral, sale, return, refund, request, result, application, survey, message, call, expense, service svc, test, exam, admission, operation, transfer, deposit, withdrawal, audit, permit, licence, score`
+};

@@ -1,0 +1,140 @@
+import type { DatabaseInfo } from '../catalogue.ts';
+
+type Collection = DatabaseInfo['databases'][number]['collections'][number];
+export type Field = NonNullable<Collection['schema']>['fields'][number];
+
+/** A table of an old system, and what its whole database tells of it. */
+export interface OldTable {
+  name: string;
+  /** Its name without what all of them are called, and without that it is a table. */
+  label: string;
+  /** What the names of its own columns begin with. */
+  prefix: string;
+  fields: Field[];
+  /** What its rows are numbered with, where that is one column. */
+  key?: Field;
+}
+
+/** What names begin or end with to tell that they are tables, and of which kind. */
+const TABLE_KIND =
+  /^(tbl|tb|t|dim|fact|fct|vw|v|mst|trn|trx|ref)_(?=.)|^tbl(?=[A-Z])|_(t|tb|tbl|tab|rec|file|hd|head|header|mast|code|hist)$|(?<=[a-z]{2})_?(hdr|hd|mst|mstr|mastr|master|fil|cod)$/gi;
+
+/** How columns end that hold keys. */
+const KEY = /(?<=.)_?(no|nr|num|nbr|n|id|cd|cod|code|cde|key|ref)$/i;
+/** Without the table's own prefix, a key may be called this alone. */
+const BARE_KEY = /^(no|nr|num|nbr|id|cd|cod|code|cde|key|ref|typ|type)$/;
+
+export function readOldTables(info: DatabaseInfo): OldTable[] {
+  const collections = info.databases.flatMap((database) => database.collections);
+  const labels = labelsOf(collections.map(({ name }) => name.split('.').at(-1)!));
+  const tables = collections.map(({ name, schema }, index): OldTable => {
+    const fields = schema?.fields ?? [];
+    const [first] = fields;
+    const table: OldTable = { name, label: labels[index], prefix: prefixOf(fields), fields };
+    const { primaryKey = [] } = schema ?? {};
+    if (primaryKey.length > 0) table.key = fields.find((field) => primaryKey.join() === field.name);
+    else if (first && (KEY.test(first.name) || isShortOf(ownName(first, table), table.label)))
+      table.key = first;
+    return table;
+  });
+  const isDeclared = collections.some(({ schema }) => schema?.primaryKey?.length);
+  if (!isDeclared) for (const { key } of tables) if (key) leaveToOwner(key, tables);
+  for (const table of tables) {
+    const [begin] = /^[a-z\d]+_/i.exec(table.key?.name ?? '') ?? [];
+    if (!table.prefix && begin) table.prefix = begin.toLowerCase();
+  }
+  return tables;
+}
+
+/** Lines begin with the number of what they belong to, which numbers the rows of one table alone. */
+function leaveToOwner(key: Field, tables: OldTable[]): void {
+  const isSame = (table: OldTable) =>
+    table.key !== undefined &&
+    (table.key.name === key.name || (ownName(table.key, table).toLowerCase() === own && !BARE_KEY.test(own)));
+  const own = ownName(
+    key,
+    tables.find((table) => table.key === key)!
+  ).toLowerCase();
+  const same = tables.filter(isSame);
+  if (same.length < 2) return;
+  const stem = own.replace(KEY, '');
+  const named = same
+    .filter(({ label }) => isShortOf(stem, label) || isShortOf(key.name.replace(KEY, ''), label))
+    .sort((a, b) => a.label.length - b.label.length);
+  const masters = same.filter(({ name }) => /(mst|mstr|mast|master|hdr|hd)$/i.test(name));
+  const owner = named[0] ?? (masters.length === 1 ? masters[0] : undefined);
+  for (const table of same) if (table !== owner) table.key = undefined;
+}
+
+/** The table that a column refers to: it has the name of that table's key, or of the table itself, and its type. */
+export function referenceOf(
+  field: Field,
+  table: OldTable,
+  tables: OldTable[],
+  isCalled: (short: string, other: OldTable) => boolean
+): OldTable | undefined {
+  if (field === table.key) return undefined;
+  const [name, own] = [field.name, ownName(field, table)].map((each) => each.toLowerCase());
+  const others = tables.filter((each) => each !== table && each.key && typeOf(each.key) === typeOf(field));
+  const same = others.filter(({ key }) => [name, own].includes(key!.name.toLowerCase()));
+  const stem = own.replace(KEY, '');
+  const meant =
+    same.length > 0
+      ? same
+      : others.filter(
+          (each) =>
+            (own === ownName(each.key!, each).toLowerCase() && !BARE_KEY.test(own)) || isCalled(stem, each)
+        );
+  return meant.length === 1 ? meant[0] : undefined;
+}
+
+/** A column's name without what those of its table begin with. */
+export function ownName({ name }: Field, { prefix }: OldTable): string {
+  const isOwn = name.toLowerCase().startsWith(prefix) && name.length > prefix.length + 1;
+  return isOwn ? name.slice(prefix.length) : name;
+}
+
+const typeOf = ({ types: [type] }: Field): string =>
+  /int/i.test(type) ? 'int' : type.replace(/\W*null$/i, '');
+
+const isShortOf = (short: string, name: string): boolean => {
+  const [letters, whole] = [short, name].map((each) => each.toLowerCase().replace(/[^a-z]/g, ''));
+  return letters !== '' && new RegExp(`^${[...letters].join('.*')}`).test(whole);
+};
+
+/** What all tables begin or end with says nothing of any of them. */
+function labelsOf(names: string[]): string[] {
+  if (names.length < 3) return withoutKind(names);
+  const [begin] = /^[a-z]+(?=\d*_)/i.exec(names[0]) ?? [];
+  const shared = new RegExp(`^${begin}\\d*_`, 'i');
+  if (begin && names.every((name) => shared.test(name)))
+    return withoutKind(names.map((name) => name.replace(shared, '')));
+  if (names.some((name) => name.includes('_'))) return withoutKind(names);
+  const isShared = (length: number) =>
+    new Set(names.map((name) => name.slice(0, length))).size <= names.length / 3 &&
+    names.every((name) => name.length > length + 1);
+  const [length, ends] = [[3, 2].find(isShared) ?? 0, new Set(names.map((name) => name.slice(-2)))];
+  return withoutKind(names.map((name) => name.slice(length, ends.size === 1 ? -2 : undefined)));
+}
+
+/** `tbl_cust` is about customers, and the lines of `ordh` are in `ordl`. */
+function withoutKind(names: string[]): string[] {
+  const lines = names.map((name) => name.replace(/h$/, 'l').replace(/H$/, 'L'));
+  const isHead = (name: string, index: number) => name !== lines[index] && names.includes(lines[index]);
+  return names.map((name, index) => {
+    if (isHead(name, index)) return name.slice(0, -1);
+    const head = names.findIndex((each, at) => lines[at] === name && isHead(each, at));
+    return head < 0 ? name.replace(TABLE_KIND, '') : `${name.slice(0, -1)}_line`;
+  });
+}
+
+/** What most columns of a table begin with. */
+function prefixOf(fields: Field[]): string {
+  const names = fields.map(({ name }) => name.toLowerCase());
+  if (names.length < 3) return '';
+  const share = (begin: string) => names.filter((name) => name.startsWith(begin)).length / names.length;
+  const [apart] = /^[a-z\d]+_/.exec(names[0]) ?? [];
+  if (apart) return share(apart) >= 0.5 ? apart : '';
+  const begins = [4, 3, 2, 1].map((length) => names[0].slice(0, length));
+  return begins.find((begin) => share(begin) >= (begin.length > 2 ? 0.7 : 1)) ?? '';
+}

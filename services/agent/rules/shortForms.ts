@@ -1,0 +1,111 @@
+import { singular } from './lexicon.ts';
+import { ABBREVIATIONS } from './abbreviations.ts';
+
+export type Kind = keyof typeof ABBREVIATIONS;
+
+interface Entry {
+  word: string;
+  shorts: string[];
+  kind: Kind;
+  rank: number;
+}
+
+const ENTRIES = new Map<string, Entry[]>();
+for (const [kind, words] of Object.entries(ABBREVIATIONS))
+  for (const [rank, each] of words.trim().split(/,\s+/).entries()) {
+    const [word, ...shorts] = each.split(' ');
+    const entry = { word, shorts, kind: kind as Kind, rank: rank / 1000 };
+    for (const letter of new Set([word, ...shorts].map((form) => form[0])))
+      ENTRIES.set(letter, [...(ENTRIES.get(letter) ?? []), entry]);
+  }
+
+/** What is left of a word that is written without its vowels. */
+const bones = (word: string): string =>
+  word[0] +
+  word
+    .slice(1)
+    .replace(/[aeiou_]/g, '')
+    .replace(/(.)\1/g, '$1');
+
+/** How much has to be guessed to read letters as the word that they are left of. */
+export function gapTo(short: string, word: string): number {
+  if (short === word) return 0;
+  // "Cancel" of what was cancelled
+  if (word.endsWith('ed') && word.startsWith(short) && word.length - short.length < 4 && short.length > 3)
+    return 0.2;
+  if (short.length < 3 || word.includes('_') || short[0] !== word[0] || short.length >= word.length)
+    return Infinity;
+  let at = 0;
+  for (const letter of word) if (letter === short[at]) at++;
+  if (at < short.length) return Infinity;
+  if (bones(short) === bones(word)) return 0.8;
+  if (word.startsWith(short)) return 1;
+  if (bones(word).startsWith(short)) return 1.2;
+  return short.length > 3 && short.length * 2 >= word.length ? 1.6 : Infinity;
+}
+
+export interface Reading {
+  words: string[];
+  cost: number;
+}
+
+/** Where letters stand in a name: some words come only before others, and some only after them. */
+export interface Stand {
+  isFirst: boolean;
+  isLast: boolean;
+}
+
+/** Reads letters as the words that they stand for most likely. `own` are short forms that the names around them tell. */
+export function createReader(own: Map<string, string>) {
+  const known = new Map<string, Reading | undefined>();
+
+  function readOne(
+    letters: string,
+    kinds: Kind[],
+    { isFirst, isLast }: Stand,
+    except?: RegExp
+  ): Reading | undefined {
+    const told = own.get(letters);
+    if (told) return { words: [told], cost: 0.2 };
+    let best: Reading | undefined;
+    for (const { word, shorts, kind, rank } of ENTRIES.get(letters[0]) ?? []) {
+      const isMisplaced = { before: isLast, after: isFirst, alone: !isFirst || !isLast }[kind as string];
+      if (isMisplaced || except?.test(kind)) continue;
+      const isSuited = kinds.includes(kind) || isMisplaced === false;
+      const isWhole = letters === word || singular(letters) === word;
+      const gap = isWhole
+        ? 0
+        : shorts.includes(letters)
+          ? 0.3
+          : Math.min(gapTo(letters, word), gapTo(singular(letters), word));
+      const cost = gap + (isSuited ? 0 : isWhole ? 0.6 : 0.4) + rank;
+      if (cost < (best?.cost ?? Infinity)) best = { words: [isWhole ? letters : word], cost };
+    }
+    return best;
+  }
+
+  /** Within a longer name, two letters are a usual end or beginning, and not whatever a table may be of. */
+  const readPiece: typeof readOne = (letters, kinds, stand) =>
+    readOne(
+      letters,
+      kinds,
+      stand,
+      letters.length > 2 || own.has(letters) ? undefined : /^(people|things|events)$/
+    );
+
+  return function read(letters: string, kinds: Kind[], stand: Stand): Reading | undefined {
+    const key = `${kinds} ${stand.isFirst} ${stand.isLast} ${letters}`;
+    if (known.has(key)) return known.get(key);
+    let best = readOne(letters, kinds, stand);
+    for (let at = 2; at <= letters.length - 2; at++) {
+      const first = readPiece(letters.slice(0, at), kinds, { ...stand, isLast: false });
+      const [last, rest] = [letters.slice(at), { ...stand, isFirst: false }];
+      const others = first && (last.length > 2 ? read(last, kinds, rest) : readPiece(last, kinds, rest));
+      // Few begin a word with two letters alone.
+      const cost = others ? first.cost + others.cost + (at > 2 ? 0.9 : 1.3) : Infinity;
+      if (cost < (best?.cost ?? Infinity)) best = { words: [...first!.words, ...others!.words], cost };
+    }
+    known.set(key, best);
+    return best;
+  };
+}
