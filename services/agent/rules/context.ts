@@ -3,8 +3,7 @@ import type { Mention } from './mentions.ts';
 import { RANKING } from './understanding/question.ts';
 
 /** "And in 2024?", "what about Germany?", "by month", "as a chart": words that only change the question before. */
-const LEAD =
-  /^\s*(?:and|but|what about|how about|same|now|then|only|in|for|from|with|without|وماذا عن|ماذا عن|و|في|من)(?![a-z])/i;
+const LEAD = /^\s*(?:and|but|what about|how about|same|now|then|only|in|for|from|with|without)(?![a-z])/i;
 
 /** "How many of them", "the urgent ones". */
 const POINTS_BACK = /\b(?:them|those|these|ones)\b/i;
@@ -24,7 +23,7 @@ export function goesOn(question: string, mentions: Mention[]): boolean {
   const isChange = (mention: Mention, index: number) =>
     ['period', 'unit'].includes(mention.is) ||
     isWord(mention, 'by', 'chart', 'for') ||
-    (isBack && isWord(mention, 'count', 'howMany')) ||
+    (isBack && isWord(mention, 'count')) ||
     (isRanked && mention.is === 'table') ||
     (leads && (isRanking(mention) || isWord(mention, 'not', 'late'))) ||
     isWord(mentions[index - 1], 'by') ||

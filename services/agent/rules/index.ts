@@ -8,6 +8,7 @@ import { RULES } from '../models.ts';
 import { findScene } from '../scenes.ts';
 import type { Stage, Turn } from '../turn.ts';
 import { drawChart, showVisuals } from '../visuals.ts';
+import { toEnglish } from './arabic.ts';
 import { dateOf } from './conventions.ts';
 import { keepCurrenciesApart } from './currencies.ts';
 import { openDatabase, type Database, type ReadResult } from './database.ts';
@@ -63,24 +64,28 @@ export function createRuleAnswerer(stage: Stage): Answerer {
 
     const [, isExtract, question] = /^\s*(extract\s+)?([\s\S]*)$/i.exec(message)!;
     const today = new Date(clock()).toISOString().slice(0, 10);
-    const mentions = await recognizeInContext(database, question, askedBefore(turn), today);
+    const { text: asked, typedFor } = toEnglish(question);
+    const earlier = askedBefore(turn).map((each) => toEnglish(each).text);
+    const mentions = await recognizeInContext(database, asked, earlier, today);
     const { intent, missing } = understand(mentions, schema, today);
     if (!intent || missing.length > 0) {
       const named = mentions.flatMap((mention) => (mention.is === 'table' ? mention.table : []));
       turn.followUps = leadBack(intent, named, { schema, today, language });
-      if (mentions.length === 0 && isGreeting(question)) return turn.say(phrases.greeting);
+      if (mentions.length === 0 && isGreeting(asked)) return turn.say(phrases.greeting);
       if (mentions.length > 0 && mentions.every(isAboutTables)) return turn.say(listTables(schema, language));
       // A figure under a question that was understood in part would be taken for its answer.
       const isClear = missing.length > 0 && missing.length < mentions.length;
       return turn.say(
-        isClear ? phrases.missing(phrases.joined.format(missing.map(phrases.quoted))) : phrases.notUnderstood
+        isClear
+          ? phrases.missing(phrases.joined.format([...new Set(missing.map(typedFor))].map(phrases.quoted)))
+          : phrases.notUnderstood
       );
     }
-    const asked = await keepCurrenciesApart(database, intent);
-    if ('error' in asked) return turn.say(explainFailure(asked.error, language));
-    if ('currencies' in asked) return turn.say(phrases.currencies(asked.currencies.map(escape).join(', ')));
-    if (isExtract) return save(turn, connection, writer.write(asked).query, language);
-    return show(turn, database, asked, { schema, today, language });
+    const meant = await keepCurrenciesApart(database, intent);
+    if ('error' in meant) return turn.say(explainFailure(meant.error, language));
+    if ('currencies' in meant) return turn.say(phrases.currencies(meant.currencies.map(escape).join(', ')));
+    if (isExtract) return save(turn, connection, writer.write(meant).query, language);
+    return show(turn, database, meant, { schema, today, language });
   }
 
   return {
@@ -105,8 +110,7 @@ export function createRuleAnswerer(stage: Stage): Answerer {
 }
 
 /** "Who works here" may be put in words that say nothing by themselves, and is a question all the same. */
-const isGreeting = (text: string) =>
-  !/\p{L}/u.test(text) || /^\s*(hi|hello|hey|thanks?|good|مرحب|[أا]هلا|السلام|صباح|مساء|شكر)/i.test(text);
+const isGreeting = (text: string) => !/\p{L}/u.test(text) || /^\s*(hi|hello|hey|thanks?|good)/i.test(text);
 
 const isAboutTables = (mention: Mention) =>
   mention.is === 'word' && ['tables', 'current'].includes(mention.word);

@@ -1,15 +1,7 @@
 import type { Language } from '../language.ts';
+import { toEnglish } from './arabic.ts';
+import { normalize } from './normalize.ts';
 import { DEEDS, FILLERS, parseAll, parseLines, QUESTIONS, SPOKEN, THINGS, VALUES } from './vocabulary.ts';
-
-export const normalize = (text: string): string =>
-  text
-    .normalize('NFKD')
-    .replace(/[\p{M}ء\u0640]/gu, '')
-    .toLowerCase()
-    .replace(/ى/g, 'ي')
-    .replace(/ة/g, 'ه')
-    .replace(/[\u0660-\u0669]/g, (digit) => String(digit.charCodeAt(0) - 0x660))
-    .replace(/[’‘]/g, "'");
 
 interface Phrase {
   words: string[];
@@ -87,8 +79,7 @@ export function splitWords(text: string): Word[] {
         // The country, and not those who ask.
         .replace(/(?<=\b(?:the|in) )us\b/gi, 'USA')
         .replace(/\bU\.?S\b(?![.$]*\d)/g, (country) => (/\p{Ll}/u.test(text) ? 'USA' : country))
-        // "و2025" are two words, and "2,000" is one number.
-        .replace(/(\p{Script=Arabic})(\d)/gu, '$1 $2')
+        // "2,000" is one number.
         .replace(/(\p{N})[,٬](?=\p{N}{3}(?!\p{N}))/gu, '$1')
         // A day and a price are one word each.
         .match(WORD) ?? []
@@ -96,24 +87,7 @@ export function splitWords(text: string): Word[] {
   );
 }
 
-function formsOf(word: string): string[] {
-  if (!/\p{Script=Arabic}/u.test(word)) return [...new Set([word, singular(word.replace(/'s$/, ''))])];
-  const heads = [
-    word,
-    ...['ال', 'لل', 'و', 'ب', 'ل', 'ك', 'وال', 'بال', 'فال', 'كال', 'ول', 'وب', 'ولل'].flatMap((prefix) =>
-      word.startsWith(prefix) && word.length >= prefix.length + 2 ? word.slice(prefix.length) : []
-    )
-  ];
-  return [...new Set(heads.flatMap((head) => [head, ...bare(head)]))];
-}
-
-/** Without "our", the ending of an object and that of several. */
-const bare = (word: string): string[] =>
-  ['نا', 'ونا', 'ينا', 'ا', 'ها', 'ه', 'ون', 'ين', 'ات'].flatMap((suffix) => {
-    const stem = word.slice(0, -suffix.length);
-    if (!word.endsWith(suffix) || stem.length < 3) return [];
-    return suffix === 'ات' ? [stem, `${stem}ه`] : stem;
-  });
+const formsOf = (word: string): string[] => [...new Set([word, singular(word.replace(/'s$/, ''))])];
 
 const PLURALS: [RegExp, string][] = [
   [/ies$/i, 'y'],
@@ -142,9 +116,8 @@ export function readTerms(words: Word[]): Term[] {
       .map((word) => word.raw)
       .join(' ');
     const { forms } = words[start];
-    // An English word without its ending, an Arabic one as it stands.
-    const word = /\p{Script=Arabic}/u.test(raw) ? forms[0] : forms.at(-1)!;
-    const meaning = phrase?.meaning ?? countryOf(forms) ?? word;
+    const word = forms.at(-1)!;
+    const meaning = phrase?.meaning ?? word;
     // Those who work in "IT" are not just anybody, nor is an "A" just any grade.
     const isShort =
       meaning === FILLER && !isLoud && /^\p{Lu}+$/u.test(raw) && raw !== 'I' && (raw !== 'A' || start > 0);
@@ -173,28 +146,9 @@ function findPhrase(words: Word[], start: number): Phrase | undefined {
   );
 }
 
-let countries: Map<string, string> | undefined;
-
-/** Countries in Arabic go by their English names, as most databases have them. */
-function countryOf(forms: string[]): string | undefined {
-  countries ??= listCountries();
-  return forms.map((form) => countries!.get(form)).find(Boolean);
-}
-
-function listCountries(): Map<string, string> {
-  const [english, arabic] = ['en', 'ar'].map((locale) => new Intl.DisplayNames(locale, { type: 'region' }));
-  const letters = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
-  const codes = letters.flatMap((first) => letters.map((second) => first + second));
-  return new Map(
-    codes
-      .filter((code) => english.of(code) !== code)
-      .map((code) => [normalize(arabic.of(code)!).replace(/^ال/, ''), normalize(english.of(code)!)])
-  );
-}
-
 /** What a name or a stored value says, to be compared with what was asked. */
 export function meaningOf(text: string): string {
-  const terms = readTerms(splitWords(text));
+  const terms = readTerms(splitWords(toEnglish(text).text));
   return terms.map(({ meaning }) => meaning).join(' ') || normalize(text);
 }
 

@@ -4,11 +4,11 @@ import {
   isStructure,
   meaningOf,
   nearTo,
-  normalize,
   readTerms,
   splitWords,
   type Term
 } from './lexicon.ts';
+import { normalize } from './normalize.ts';
 import { findCalled, findColumns, findNamed } from './names.ts';
 import { join, readPeriod, UNITS, type Period, type Unit } from './periods.ts';
 
@@ -96,8 +96,8 @@ export function readQuestion(question: string, schema: Schema, today: string): M
 }
 
 /** What stands between or before two times that are the ends of one. */
-const UNTIL = /^(to|through|الى)$/;
-const BETWEEN = /^(between|بين)$/;
+const UNTIL = /^(to|through)$/;
+const BETWEEN = /^between$/;
 
 type Read = Mention extends infer M ? (M extends Mention ? Omit<M, 'raw' | 'isHad'> : never) : never;
 
@@ -109,14 +109,11 @@ function readMention(
   before: Mention | undefined
 ): [Read, number] {
   const { meaning } = terms[start];
-  // "Not shipped after all", as Arabic says "not yet".
-  if (meaning === 'since' && start === terms.length - 1) return [{ is: 'word', word: 'yet' }, 1];
   const isLimit = before?.is === 'word' && ['over', 'under'].includes(before.word);
   const period = isLimit ? null : readPeriod(terms, start, today);
   if (period) return [{ is: 'period', period: period[0] }, period[1]];
   // "1.500" is 1,500 to many.
-  if (/^\d+([.٫]\d\d?)?$/.test(meaning))
-    return [{ is: 'number', number: Number(meaning.replace('٫', '.')) }, 1];
+  if (/^\d+(\.\d\d?)?$/.test(meaning)) return [{ is: 'number', number: Number(meaning) }, 1];
 
   // "Shops" are branches, but "customers that are shops" are of a kind.
   const isShop = meaning === 'retail' && !/^retail/i.test(terms[start].raw) && before?.is !== 'table';
@@ -141,7 +138,7 @@ function readMention(
   if (meaning === 'where') return [whereabouts(schema, start), 1];
   // "Employees in sales" may be those of a team, and "active" is what many a status says.
   const isValue =
-    (before?.is === 'table' && /^(in|from|of|في|من)$/.test(terms[start].lead)) || meaning === 'current';
+    (before?.is === 'table' && /^(in|from|of)$/.test(terms[start].lead)) || meaning === 'current';
   if (isStructure(meaning) && !isValue) return [{ is: 'word', word: meaning }, 1];
   return [{ is: 'unknown', meaning }, 1];
 }

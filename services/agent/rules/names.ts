@@ -105,9 +105,9 @@ export function findNamed(terms: Term[], schema: Schema, isReferred: boolean): [
       const said = terms.slice(0, length).map(({ meaning }) => meaning);
       // "Sales" is what was earned, also where a table is called so.
       if (length === 1 && isStructure(said[0]) && said[0] !== 'who') continue;
-      // Arabic has "reason" before "cancel".
-      const ordered = /\p{Script=Arabic}/u.test(terms[0].raw) ? said.toReversed() : said;
-      const named = name(ordered.join(' '), schema) ?? name(said.join(' '), schema);
+      // The "reason of cancellation" is a cancel reason.
+      const isOf = terms.slice(1, length).some(({ lead }) => lead === 'of');
+      const named = name(said.join(' '), schema) ?? (isOf ? name(said.toReversed().join(' '), schema) : null);
       if (named) return [named, length];
     }
   return null;

@@ -3,6 +3,7 @@ import type { FollowUpSuggestion } from '@halcyr/shared/messages';
 import type { Schema, Table } from '../catalogue.ts';
 import type { Language } from '../language.ts';
 import { tellPeriod, type Period } from './periods.ts';
+import { toEnglish } from './arabic.ts';
 import { readQuestion, recognizeValues, type StoredValue } from './mentions.ts';
 import { currencyIn, isByCurrency } from './currencies.ts';
 import { dateOf, hiddenIncome, isFreeText, isIncome, isParty, moneyOf, nameOf } from './conventions.ts';
@@ -62,7 +63,7 @@ function isRead(question: string, meant: Intent, { schema, today }: Setting): bo
   const known = meant.filters.flatMap((filter): StoredValue[] =>
     filter.is === 'one of' ? filter.values.map((value) => ({ place: filter.place, value })) : []
   );
-  const mentions = recognizeValues(readQuestion(question, schema, today), known);
+  const mentions = recognizeValues(readQuestion(toEnglish(question).text, schema, today), known);
   const { intent, missing } = understand(mentions, schema, today);
   const told = ({ table, measure, group }: Intent) => [table, measure, group];
   return missing.length === 0 && intent !== null && isDeepStrictEqual(told(intent), told(meant));

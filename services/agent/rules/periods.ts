@@ -131,8 +131,8 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     const [{ from, to, relative }, told] = inner;
     // "Before and after June"
     if (!from || !to) return null;
-    // "After 2024" begins with 2025, and "until March", as Arabic has it, ends with March.
-    const isPast = /^(after|و?بعد|و?حتى)$/i.test(terms[start].raw);
+    // "After 2024" begins with 2025, and "until the end of March" with April.
+    const isPast = /^(after|until the end of)$/i.test(terms[start].raw);
     if (first === 'before') return [{ to: isPast ? to : from }, told + 1];
     if (isPast) return [{ from: to }, told + 1];
     const isNamed = relative && 'named' in relative;
@@ -148,12 +148,8 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
   const length = count(second);
   if (first === 'last' && length && unitOf(third))
     return [resolve({ unit: unitOf(third)!, length }, today), 3];
-  for (const [word, unit] of [
-    [first, unitOf(second)],
-    // As Arabic has it; "per quarter last month" are two things.
-    [unitOf(third) ? '' : (second ?? ''), unitOf(first)]
-  ] as const)
-    if (unit && word in OFFSETS) return [resolve({ unit, offset: OFFSETS[word] }, today), 2];
+  const unit = unitOf(second);
+  if (unit && first in OFFSETS) return [resolve({ unit, offset: OFFSETS[first] }, today), 2];
 
   const written = /^(\d{4})-(\d\d?)(?:-(\d\d?))?$/.exec(first)?.slice(1).map(Number);
   if (written) {
@@ -195,8 +191,8 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     return day ? [given ? whole('day', day) : latest('day', day), given ? 3 : 2] : null;
   }
 
-  // "Next December", which Arabic has the other way round
-  const [nextMonth] = first === 'next' ? [monthAt(start + 1)] : second === 'next' ? [monthAt(start)] : [-1];
+  // "Next December"
+  const nextMonth = first === 'next' ? monthAt(start + 1) : -1;
   if (nextMonth >= 0)
     return [resolve({ unit: 'month', named: utc(2000, nextMonth).slice(5), back: -1 }, today), 2];
 
@@ -211,7 +207,7 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     return [whole('month', utc(Number(given), month)), yearOf(terms[start + 1]) ? 2 : 1];
   }
   const named = /^q([1-4])$/.exec(first)?.[1];
-  const ordinal = ORDINALS.indexOf(first === 'quarter' ? second : second === 'quarter' ? first : '');
+  const ordinal = ORDINALS.indexOf(second === 'quarter' ? first : '');
   if (named || ordinal >= 0) {
     const quarter = named ? Number(named) - 1 : ordinal;
     const told = named ? 1 : 2;

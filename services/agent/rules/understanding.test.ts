@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { readSchema } from '../catalogue.ts';
 import type { Language } from '../language.ts';
+import { toEnglish } from './arabic.ts';
 import { readCodes } from './codes.ts';
 import { keepCurrenciesApart } from './currencies.ts';
 import { explainFailure } from './failures.ts';
@@ -59,7 +60,11 @@ const STORED: StoredValue[] = [
 ];
 
 const read = (question: string) =>
-  understand(recognizeValues(readQuestion(question, schema, '2026-01-15'), STORED), schema, '2026-01-15');
+  understand(
+    recognizeValues(readQuestion(toEnglish(question).text, schema, '2026-01-15'), STORED),
+    schema,
+    '2026-01-15'
+  );
 
 function write(question: string, type: string): string | undefined {
   const { intent, missing } = read(question);
@@ -342,7 +347,11 @@ it.each([
   ['members no longer at a branch', LIBRARY, null],
   ['average order', LIBRARY, /\/ count\(DISTINCT orders.id\)/]
 ])('%s: no wrong figure of databases as they are', (question, schema, sql) => {
-  const { intent, missing } = understand(readQuestion(question, schema, '2026-01-15'), schema, '2026-01-15');
+  const { intent, missing } = understand(
+    readQuestion(toEnglish(question).text, schema, '2026-01-15'),
+    schema,
+    '2026-01-15'
+  );
   const understood = missing.length === 0 ? intent : null;
   if (!sql) return expect(understood).toBeNull();
   const { query } = createWriter('postgres', schema)!.write(understood!);
@@ -356,7 +365,11 @@ it.each([
   ['bookings over 100', ['EUR', 'NOK'], { currencies: ['EUR', 'NOK'] }],
   ['how many bookings', ['EUR', 'NOK'], null]
 ])('%s in %j: amounts of several currencies are never one', async (question, held, expected) => {
-  const { intent } = understand(readQuestion(question, FERRY, '2026-01-15'), FERRY, '2026-01-15');
+  const { intent } = understand(
+    readQuestion(toEnglish(question).text, FERRY, '2026-01-15'),
+    FERRY,
+    '2026-01-15'
+  );
   const writer = createWriter('postgres', FERRY);
   const read = async () => ({ records: held.map((currency) => ({ currency, bookings: 1 })), hasMore: false });
   const database = { schema: FERRY, writer, read, recognize: async () => [] };
@@ -410,7 +423,11 @@ it.each([
   ['revenue from March to June', '2025-03-01', '2025-07-01'],
   ['revenue since Q4', '2025-10-01', undefined]
 ])('%s: a year later, of the latest time that the data covers', (question, from, to) => {
-  const { intent } = understand(readQuestion(question, schema, '2027-01-15'), schema, '2027-01-15');
+  const { intent } = understand(
+    readQuestion(toEnglish(question).text, schema, '2027-01-15'),
+    schema,
+    '2027-01-15'
+  );
   const [period] = (intent && moveToData(intent.periods, '2025-12-31')) ?? [];
   expect([period?.from, period?.to]).toEqual([from, to]);
 });
@@ -423,7 +440,7 @@ it.each<Language>(['en', 'ar'])(
       const offered = leadBack(null, [], place);
       expect(offered.length).toBeGreaterThan(1);
       const { intent } = understand(
-        readQuestion(offered[0].question, schema, place.today),
+        readQuestion(toEnglish(offered[0].question).text, schema, place.today),
         schema,
         place.today
       );

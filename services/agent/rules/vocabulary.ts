@@ -7,97 +7,96 @@
 /** How a question is put together. */
 export const QUESTIONS = {
   figures: `
-count: how many, number of, count, count of, كم عدد, عدد
+count: how many, number of, count, count of
 amount: how much, how much is, how much are, how much for
-howMany: كم
-money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, did we collect, we collected, worth, bring in, brought in, did we raise, we raised, did we make, we make, we made, we have made, made the most, makes the most, we earned, we earn, we have earned, انفاق, انفقنا, ننفق, جمعنا, مشتريات, ايرادات, ايراد, مبيعات, دخل, قيمه
-sell: sell, sold, selling, did we sell, have we sold, bought, buy, بعنا, نبيع, باع, مبيع, تباع, شرا, اشترى
-average: average, avg, mean, typical, متوسط, معدل, كم متوسط
-total: total, sum, overall, altogether, مجموع, اجمالي, كم مجموع
-share: percentage, percentage of, percent, percent of, share, share of, proportion of, نسبه`,
+money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, did we collect, we collected, worth, bring in, brought in, did we raise, we raised, did we make, we make, we made, we have made, made the most, makes the most, we earned, we earn, we have earned
+sell: sell, sold, selling, did we sell, have we sold, bought, buy
+average: average, avg, mean, typical
+total: total, sum, overall, altogether
+share: percentage, percentage of, percent, percent of, share, share of, proportion of`,
 
   order: `
-most: most of them, most of those, most often, top, best, busiest, most, biggest, highest, largest, greatest, strongest, maximum, most popular, popular, best selling, most common, most frequent, افضل, اكبر, اعلى, اكثر, اقوى
-late: late, overdue, past due, past their due date, متاخر, متاخره, متاخرين
-most+length: longest, اطول
-least+length: shortest, اقصر
+most: most of them, most of those, most often, top, best, busiest, most, biggest, highest, largest, greatest, strongest, maximum, most popular, popular, best selling, most common, most frequent
+late: late, overdue, past due, past their due date
+most+length: longest
+least+length: shortest
 length+over: longer than
 most+product: best seller, bestseller, top seller
-least: worst, bottom, least, lowest, smallest, fewest, weakest, minimum, least popular, اقل, اسوا, اصغر, ادنى, اضعف
-newest: latest, newest, most recent, most recently, recently, recent, new, youngest, احدث, جديد, جدد
-oldest: oldest, earliest, اقدم
-expensive: expensive, most expensive to buy, most expensive, priciest, valuable, most valuable, اغلى
-cheap: cheap, cheapest, least expensive, ارخص
+least: worst, bottom, least, lowest, smallest, fewest, weakest, minimum, least popular
+newest: latest, newest, most recent, most recently, recently, recent, new, youngest
+oldest: oldest, earliest
+expensive: expensive, most expensive to buy, most expensive, priciest, valuable, most valuable
+cheap: cheap, cheapest, least expensive
 wellPaid: highest paid, best paid, top earner, earn the most, earn most`,
 
   bounds: `
-by: by, per, each, every, for each, for every, in terms of, broken down by, grouped by, حسب, بحسب, لكل, كل, من حيث, وفق
-bound: at least, at most, على الاقل, على الاكثر
-over: over, above, more than, greater than, larger than, bigger than, exceeding, cost more than, cost over, more expensive than, اكثر من, تزيد عن, تزيد على, يزيد عن, اكبر من, اعلى من, تتجاوز, اغلى من, فوق
-under: under, below, less than, smaller than, cheaper than, cost less than, cost under, less expensive than, اقل من, تقل عن, يقل عن, اصغر من, ارخص من, تحت
-compare: compare, compared to, compared with, comparison, vs, versus, against, قارن, مقارنه, مقابل
-grow: grow, grew, growth, growing, increase, increased, go up, gone up, is business going, is it going, are we doing, زادت, زاد, نمت, نمو, ارتفعت, زياده, كيف حال
+by: by, per, each, every, for each, for every, in terms of, broken down by, grouped by
+bound: at least, at most
+over: over, above, more than, greater than, larger than, bigger than, exceeding, cost more than, cost over, more expensive than
+under: under, below, less than, smaller than, cheaper than, cost less than, cost under, less expensive than
+compare: compare, compared to, compared with, comparison, vs, versus, against
+grow: grow, grew, growth, growing, increase, increased, go up, gone up, is business going, is it going, are we doing
 more: more
-different: different, various, distinct, unique, مختلف, مختلفه`,
+different: different, various, distinct, unique`,
 
   states: `
 had: did we have, do we have, we had
 yet: yet, still
-ended: anymore, any more, any longer, no longer, لم نعد, لم يعد, لم تعد, لم يعودوا, ما عاد, ما عدنا, بعد الان
-current: available, active, alive, نشط, نشطه, نشطين, نشطون, متوفر, متوفره, متاح, متاحه
-now: now, right now, at the moment, at present, presently, currently, these days, as of now, as of today, حاليا, الان, في الوقت الحالي
-not: not, no, non, without, except, excluding, never, nobody, no one, none, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, didnt, havent, hasnt, dont, doesnt, isnt, arent, بدون, غير, ليس, ليست, لم, لا, عدا, باستثنا`,
+ended: anymore, any more, any longer, no longer
+current: available, active, alive
+now: now, right now, at the moment, at present, presently, currently, these days, as of now, as of today
+not: not, no, non, without, except, excluding, never, nobody, no one, none, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, didnt, havent, hasnt, dont, doesnt, isnt, arent`,
 
   asked: `
-tables: table, schema, data, database, جداول, جدول, بيانات, قاعده البيانات
-chart: chart, graph, plot, diagram, chart of, graph of, رسم بياني, مخطط
-where: where, اين, من اين
+tables: table, schema, data, database
+chart: chart, graph, plot, diagram, chart of, graph of
+where: where
 who: who, people, person`,
 
   times: `
-last: last, past, previous, ماضي, ماضيه, سابق, سابقه, اخر, اخير, اخيره
-next: next, upcoming, قادم, قادمه, مقبل, مقبله
-this: this, هذا, هذه, حالي, حاليه
-first: first, 1st, اول
-second: second, 2nd, ثاني
-third: third, 3rd, ثالث
-fourth: fourth, 4th, رابع
-since: since, after, منذ, بعد
-before: before, until, قبل, حتى
-today: today, اليوم
-yesterday: yesterday, امس, يوم امس
-tomorrow: tomorrow, غدا
-day: day, daily, يوم, يومي, يوميه, ايام
-week: week, weekly, اسبوع, اسبوعي, اسبوعيه, اسابيع
-month: month, monthly, شهر, شهري, شهريه, اشهر, شهور
-quarter: quarter, quarterly, ربع, فصل, ربع سنوي, ارباع
-year: year, yearly, annual, annually, سنه, عام, سنوي, سنويه, سنوات, اعوام`,
+last: last, past, previous
+next: next, upcoming
+this: this
+first: first, 1st
+second: second, 2nd
+third: third, 3rd
+fourth: fourth, 4th
+since: since, after
+before: before, until, until the end of
+today: today
+yesterday: yesterday
+tomorrow: tomorrow
+day: day, daily
+week: week, weekly
+month: month, monthly
+quarter: quarter, quarterly
+year: year, yearly, annual, annually`,
 
   months: `
-january: january, jan, يناير, كانون الثاني
-february: february, feb, فبراير, شباط
-march: march, mar, مارس, اذار
-april: april, apr, ابريل, نيسان
-month of may: in may, of may, since may, last may, مايو, ايار
-june: june, jun, يونيو, حزيران
-july: july, jul, يوليو, تموز
-august: august, aug, اغسطس, اب
-september: september, sep, sept, سبتمبر, ايلول
-october: october, oct, اكتوبر, تشرين الاول
-november: november, nov, نوفمبر, تشرين الثاني
-december: december, dec, ديسمبر, كانون الاول`,
+january: january, jan
+february: february, feb
+march: march, mar
+april: april, apr
+month of may: in may, of may, since may, last may
+june: june, jun
+july: july, jul
+august: august, aug
+september: september, sep, sept
+october: october, oct
+november: november, nov
+december: december, dec`,
 
   numbers: `
-2: two, اثنين, اثنان
-3: three, ثلاثه, ثلاث
-4: four, اربعه, اربع
-5: five, خمسه, خمس
-6: six, سته, ست
-7: seven, سبعه, سبع
-8: eight, ثمانيه, ثماني
-9: nine, تسعه, تسع
-10: ten, عشره, عشر
-12: twelve, اثنا عشر`
+2: two
+3: three
+4: four
+5: five
+6: six
+7: seven
+8: eight
+9: nine
+10: ten
+12: twelve`
 };
 
 /** Words that ask politely and change nothing. */
@@ -107,22 +106,18 @@ with, with a, with an, with any, and, or, there, here, have, has, had, do, does,
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, own, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, live, come, came, through, via, place, placed, went,
 into, find out, than, as, kind of, type of, sort of, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
-draw, draw me, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs,
-ما, ماذا, من, هو, هي, هم, هل, اي, ايه, في, على, الى, عن, مع, و, او, التي, الذي, الذين, لدينا, عندنا, لدي, عندي, لنا, الينا,
-نا, اعرض, اعرض لي, اظهر, اعطني, اريد, ارني, هات, كانت, كان, يكون, تم, بلغ, بلغت, وصل, وصلنا, وصلت, جا, جات, عبر, فيها, فيه,
-ارسم, ارسم لي, انضم, يحقق, تحقق, حقق, ذلك, هناك, يوجد, توجد, انواع, نوع, كل ما, جميع, صاحب, صاحبه, لو سمحت, من فضلك, نحن, شركه, كم هو, بين,
-خلال, ان, قد, رويه, معظم, غالبيه, اسما, نقدمه, نتعامل معها, ينتمي, حصل, مرحبا, اهلا, السلام عليكم, صباح الخير, شكرا, به, بها, لها, له, يتم, معنا, يعمل, حصلنا, عليها, شييا, شي, قط, ابدا, حتى الان, متى`;
+draw, draw me, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs`;
 
 /** What databases keep, and what their columns say of it. Of a short form that fits two, the first is meant. */
 export const THINGS = {
   trade: `
-order: order, ordered, purchase, الطلبات, طلب, طلبات, طلبيه, طلبيات, طلبوا, يطلبوا, يطلب
+order: order, ordered, purchase, الطلبات, طلب, طلبات, طلبيه, طلبيات
 customer: customer, costumer, client, buyer, العملاء, عميل, عملا, زبون, زباين
 product: product, item, article, goods, المنتجات, منتج, منتجات, سلعه, سلع
-employee: employee, staff, worker, colleague, people work, people working, work, sales rep, rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, من يعمل, بايع, بايعين
+employee: employee, staff, worker, colleague, people work, people working, work, sales rep, rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بايع, بايعين
 supplier: supplier, vendor, الموردين, مورد, موردين
 invoice: invoice, bill, billed, invoiced, الفواتير, فاتوره, فواتير
-payment: payment, المدفوعات, دفعه, مدفوعات
+payment: payment, المدفوعات, دفعه, دفعات, مدفوعات, الدفع
 user: user, member, المستخدمين, مستخدم, مستخدمين, عضو, اعضا
 account: account, الحسابات, حساب, حسابات
 subscription: subscription, subscriber, الاشتراكات, اشتراك, اشتراكات
@@ -140,7 +135,7 @@ booking: booking, reservation, الحجوزات, حجز, حجوزات
 appointment: appointment, المواعيد, موعد, مواعيد
 visit: visit, الزيارات, زياره, زيارات
 rental: rental, الإيجارات, ايجار, ايجارات
-loan: loan, borrow, borrowed, lend, lent, الإعارات, اعاره, اعارات, استعاره, استعارات, يستعر, استعار
+loan: loan, borrow, borrowed, lend, lent, الإعارات, اعاره, اعارات, استعاره, استعارات
 room: room, الغرف, غرفه, غرف
 guest: guest, الضيوف, ضيف, ضيوف, نزيل, نزلا
 session: session, الجلسات, جلسه, جلسات
@@ -157,7 +152,7 @@ station: station, المحطات, محطه, محطات`,
 
   transport: `
 trip: trip, sailing, voyage, الرحلات, رحله, رحلات
-shipment: shipment, الشحنات, شحنات
+shipment: shipment, الشحنات, شحنة, شحنات
 vessel: vessel, boat, السفن, سفينه, سفن
 port: port, harbour, الموانئ, مينا, مواني
 passenger: passenger, الركاب, راكب, ركاب
@@ -173,7 +168,7 @@ doctor: doctor, physician, vet, الأطباء, طبيب, اطبا
 diagnosis: diagnosis, التشخيصات, تشخيص, تشخيصات`,
 
   learning: `
-student: student, pupil, الطلاب, طالب, طلاب, طالبات
+student: student, pupil, الطلاب, طالب, طلاب, طلبة
 teacher: teacher, instructor, المعلمين, معلم, معلمين, معلمون, مدرس, مدرسين
 class: class, الصفوف, صف, صفوف
 subject: subject, المواد, ماده, مواد
@@ -225,7 +220,7 @@ rating: rating, التقييم, تقييم, تقييمات`,
   money: `
 budget: budget, الميزانية, ميزانيه
 salary: salary, wage, الراتب, راتب, رواتب, اجر, اجور
-price: price, السعر, سعر, اسعار, بكم
+price: price, السعر, سعر, اسعار
 cost: cost, التكلفة, تكلفه, تكاليف`,
 
   descriptions: `
@@ -252,13 +247,13 @@ throw away: throw away, threw away, thrown away > waste`
 export const VALUES = {
   states: `
 pending: pending, open, outstanding, waiting, قيد الانتظار, معلق, معلقه
-cancelled: cancelled, canceled, cancel, cancellation, ملغي, ملغاه, الغيت, الغي, الغاوها, الغاوه, الغا
-returned: returned, sent back, مرتجع, مرتجعه, ارجاعه, ارجاعها
-delivered: delivered, مسلم, مسلمه, تسليمه, تسليمها
-shipped: shipped, ship, مشحون, مشحونه, شحنه, شحنها, يشحن, تشحن
-left: left, leave, quit, ترك, تركوا, تركوا العمل, غادر, غادروا
-arrived: arrived, arrive, تصل, يصل
-paid: paid, payed, مدفوع, مدفوعه, يدفع, تدفع
+cancelled: cancelled, canceled, cancel, cancellation, ملغي, ملغاه
+returned: returned, sent back, مرتجع, مرتجعه
+delivered: delivered, مسلم, مسلمه
+shipped: shipped, ship, مشحون, مشحونه
+left: left, leave, quit
+arrived: arrived, arrive
+paid: paid, payed, مدفوع, مدفوعه
 absent: absent, absence, غايب, غايبه, غايبون, غايبين
 discontinued: discontinued, متوقف, متوقفه
 no show: no show, no-show`,
@@ -267,7 +262,7 @@ no show: no show, no-show`,
 female: female, f, woman, women, girl, انثي, نسا, بنات
 male: male, m, man, men, boy, ذكر, رجال, اولاد
 web: web, website, online, internet, موقع, انترنت
-phone: phone, telephone, tel, هاتف
+phone: phone, telephone, tel, رقم هاتف, رقم تلفون, رقم جوال, رقم موبايل, هاتف, تلفون, جوال, موبايل
 partner: partner, شريك, شركا
 university: university, جامعه, جامعات
 cat: cat, قطه, قطط

@@ -44,7 +44,7 @@ export const CONDITIONS: Rule[] = [
       const { table, question } = reading;
       // "No longer sell", but "don't sell any more". Who is "no longer in Berlin" may still be there.
       const { before, after } = phrase;
-      const state = rawIs(phrase, /^any|^بعد/) || !after || after.lead === 'by' ? before : after;
+      const state = rawIs(phrase, /^any/) || !after || after.lead === 'by' ? before : after;
       const isOffer = isWord(state, 'sell') && !isParty(table) && (!isPast(state) || rawIs(state, /^sold$/));
       const isMeant =
         isWord(state, 'current') ||

@@ -45,7 +45,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
 
   /** "Average revenue per month", "average trips per driver": what comes in, or how many, is no average of each. */
   ({ measure, group, table, question }) => {
-    const isEach = question.words('money').some((word) => rawIs(word, /value|worth|قيم/));
+    const isEach = question.words('money').some((word) => rawIs(word, /value|worth/));
     const isOne =
       !question.says('money') && question.all('table').some(({ lead, raw }) => !lead && !/s$/i.test(raw));
     return measure?.how === 'avg' && isMoney({ table, measure }) && group !== undefined && !isEach && !isOne;
@@ -84,21 +84,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     filters.some(({ is, place }) => is === 'one of' && isState(place.column)),
 
   /** "How many days was she absent" asks for no table of days. */
-  ({ question }) =>
-    question.all('unit').some(({ lead, before }) => !lead && isWord(before, 'count', 'howMany')),
-
-  /** Arabic tells women by an ending. */
-  ({ question, filters }) =>
-    question
-      .all('table')
-      .some(
-        ({ raw, table }) =>
-          /(?<!طلب)ة$/.test(raw) &&
-          table.columns.some(
-            (column) =>
-              /^(gender|sex)$/.test(column.meaning) && filters.every(({ place }) => place.column !== column)
-          )
-      ),
+  ({ question }) => question.all('unit').some(({ lead, before }) => !lead && isWord(before, 'count')),
 
   /** "Made in 1900" is told by a mere number, and not by when a thing was bought. */
   ({ question, periods }) =>

@@ -63,7 +63,7 @@ export const GROUPS: Rule[] = [
     const { question, table } = reading;
     const used = question.words('compare', 'more');
     const values = question.all('value').filter(({ lead }) => !lead);
-    const isListed = isWord(values[0]?.before, 'count', 'howMany') || question.says('average');
+    const isListed = isWord(values[0]?.before, 'count') || question.says('average');
     const places = values.map((phrase) => placeOf(phrase, table, question.schema));
     const place = places.find(
       (each, at) => each && places.findIndex((other) => other?.column === each.column) < at

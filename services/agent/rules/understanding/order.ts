@@ -97,7 +97,7 @@ const RANKINGS: [
     ['most', 'least'],
     ({ table }, word, named) => {
       // The worst delay is the longest, and the worst rating the lowest.
-      const isClear = !rawIs(word, /best|worst|افضل|اسوا/) || worthPlace(table)?.column === named?.column;
+      const isClear = !rawIs(word, /best|worst/) || worthPlace(table)?.column === named?.column;
       if (named) return isClear ? named : null;
       if (rawIs(word, /^(most|fewest)$/)) return null;
       return moneyPlace(table);

@@ -1,5 +1,5 @@
 import type { Schema } from '../../catalogue.ts';
-import { normalize } from '../lexicon.ts';
+import { normalize } from '../normalize.ts';
 import type { Mention, Place } from '../mentions.ts';
 
 /** A question as the rules see it. They only read it. */
@@ -37,7 +37,7 @@ export const RANKING = [...RISING, 'most', 'expensive', 'newest', 'last', 'wellP
 
 const CURRENCY = /^(dollar|euro|pound|dinar|riyal|dirham|usd|eur|gbp)$/;
 const CAME =
-  /^(created|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|write|wrote|written|driven|submitted|made|make|registered|كسبنا|اصدرنا|انشانا|اضفنا)$/;
+  /^(created|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|write|wrote|written|driven|submitted|made|make|registered|gained)$/;
 
 export const isWord = (phrase: Piece | undefined, ...words: string[]): phrase is Of<'word'> =>
   phrase?.is === 'word' && words.includes(phrase.word);
@@ -50,7 +50,7 @@ export const rawIs = ({ form }: Phrase, wanted: RegExp): boolean => wanted.test(
 
 /** What was sold, and not what one sells. */
 export const isPast = (phrase: Of<'word'>): boolean =>
-  phrase.word === 'sell' && !rawIs(phrase, /^(sell|selling|نبيع(ها|ه)?|تباع|شرا)$/);
+  phrase.word === 'sell' && !rawIs(phrase, /^(sell|selling)$/);
 
 /** Where something of the schema is that a phrase names. */
 export const placesOf = (phrase: Phrase): Place[] =>

@@ -21,7 +21,6 @@ const agree =
   (reading) => [{ used: reading.question.words(...words).filter((phrase) => fits(reading, phrase)) }];
 
 export const SMALL_WORDS: Rule[] = [
-  agree(['howMany'], counts),
   agree(['count'], (reading, phrase) => !isMoney(reading) && counts(reading, phrase)),
   agree(['different'], ({ measure }) => measure?.how === 'count'),
   agree(['amount'], ({ measure }) => measure !== undefined && measure.how !== 'count'),
@@ -39,7 +38,7 @@ export const SMALL_WORDS: Rule[] = [
   agree(
     ['money'],
     (reading, phrase) =>
-      isMoney(reading) && (!isSpending(reading.table) || rawIs(phrase, /^money$|spen|value|worth|انف|قيم/))
+      isMoney(reading) && (!isSpending(reading.table) || rawIs(phrase, /^money$|spen|value|worth/))
   ),
   agree(['chart'], (_, phrase) => !phrase.lead),
 
@@ -47,7 +46,7 @@ export const SMALL_WORDS: Rule[] = [
   agree(['sell'], ({ table, measure, group, question }, phrase) => {
     // "How many tracks do we sell": all of them, where none is marked otherwise.
     if (!moneyOf(table)) return !isPast(phrase) && measure?.how !== 'sum';
-    const isAsked = question.says('amount', 'howMany', 'total', 'average', 'grow', 'compare');
+    const isAsked = question.says('amount', 'total', 'average', 'grow', 'compare');
     const isTimed = question.all('period').length > 0 && question.all('table').length === 0;
     return !isMoney({ table, measure }) || group !== undefined || isAsked || isTimed;
   }),

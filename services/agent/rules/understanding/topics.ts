@@ -20,11 +20,9 @@ const OFTEN = /^(most|fewest)$|popular|busiest|frequent|common/;
 
 /** "The biggest telescope" has the largest mirror, while the biggest customer pays most. */
 const isOfSize = (word: Phrase): boolean =>
-  rawIs(word, /^(biggest|largest|greatest|smallest|اكبر|اصغر)$/) &&
+  rawIs(word, /^(biggest|largest|greatest|smallest)$/) &&
   word.after?.is === 'table' &&
-  // In Arabic, the oldest are the biggest.
-  (!told.isPayer(word.after.table) ||
-    (rawIs(word, /^\p{Script=Arabic}/u) && told.bornOf(word.after.table) !== undefined));
+  !told.isPayer(word.after.table);
 
 /** What a question is about. What the other rules make of each decides which one was meant. */
 export const TOPICS: Rule<Question>[] = [
@@ -56,7 +54,7 @@ export const TOPICS: Rule<Question>[] = [
   (question) =>
     question
       .all('column')
-      .filter(({ before }) => isWord(before, 'count', 'howMany', 'different'))
+      .filter(({ before }) => isWord(before, 'count', 'different'))
       .flatMap((phrase) =>
         phrase.places
           .filter((place) => place.column.kind === 'text' && !told.isFreeText(place))
@@ -67,7 +65,7 @@ export const TOPICS: Rule<Question>[] = [
   (question) => {
     const isSold = question.words('sell').some(isPast);
     const tables = question.all('table');
-    return (question.says('count', 'howMany', 'most', 'more') ? tables : []).flatMap((owner) =>
+    return (question.says('count', 'most', 'more') ? tables : []).flatMap((owner) =>
       question.schema.tables.flatMap((table) => {
         const named = tables.filter((phrase) => phrase.table === table && !phrase.lead);
         // What was paid for time at a telescope sold none.
@@ -121,10 +119,9 @@ export const TOPICS: Rule<Question>[] = [
     const isSold =
       question
         .words('sell')
-        .some(
-          (word) => isPast(word) && (question.says('most', 'least') || rawIs(word, /sell|sold|باع|بعنا|مبيع/))
-        ) || question.all('table').some((phrase) => rawIs(phrase, /^ordered$/));
-    return (question.says('count', 'howMany', 'most', 'least') ? question.phrases : []).flatMap((phrase) => {
+        .some((word) => isPast(word) && (question.says('most', 'least') || rawIs(word, /sell|sold/))) ||
+      question.all('table').some((phrase) => rawIs(phrase, /^ordered$/));
+    return (question.says('count', 'most', 'least') ? question.phrases : []).flatMap((phrase) => {
       const things = phrase.is === 'table' || question.says('count') ? tablesIn(phrase) : [];
       return question.schema.tables.flatMap((table) => {
         const pieces = told.piecesOf(table);
@@ -143,7 +140,7 @@ export const TOPICS: Rule<Question>[] = [
   (question) =>
     question.all('table').flatMap((phrase) => {
       const worth = told.worthPlace(phrase.table);
-      const isBest = isWord(phrase.before, 'most', 'least') && rawIs(phrase.before, /best|worst|افضل|اسوا/);
+      const isBest = isWord(phrase.before, 'most', 'least') && rawIs(phrase.before, /best|worst/);
       return worth && (isBest || question.says('average'))
         ? figure(phrase.table, { how: 'avg', columns: [worth.column.name] }, [phrase], COST.worth)
         : [];
@@ -157,7 +154,7 @@ export const TOPICS: Rule<Question>[] = [
         .filter(({ meaning }) => meaning === 'cost' && told.isSpending(phrase.table));
       // "Who donated the most", but not "the most donations".
       const isRanking = question.words('most', 'least').some(({ after }) => after !== phrase);
-      const isDone = /ed$/.test(phrase.form) && !question.says('count', 'howMany');
+      const isDone = /ed$/.test(phrase.form) && !question.says('count');
       const isTotal =
         isEarned(phrase, question) ||
         (told.isAmount(phrase.table) && (isRanking || isDone || question.says('total')));
@@ -169,7 +166,7 @@ export const TOPICS: Rule<Question>[] = [
   /** "Expenses by category", "waste by reason": amounts, and not how many there were */
   (question) => {
     const isNamed = question.all('table').length + question.all('value').length > 0;
-    return (isNamed && !question.says('count', 'howMany') ? rowsOf(question) : [])
+    return (isNamed && !question.says('count') ? rowsOf(question) : [])
       .filter(({ topic }) => topic[0]?.lead !== 'by')
       .filter(
         ({ table, topic }) => isSpentOrGiven(table) || (told.isSpending(table) && !isMany(topic[0], question))
@@ -205,12 +202,12 @@ export const TOPICS: Rule<Question>[] = [
             name
           ) ||
           (/fee$/i.test(name) && told.nameOf(table) !== undefined);
-        if (isSingle && question.says('count', 'howMany') && !question.says('average')) return [];
+        if (isSingle && question.says('count') && !question.says('average')) return [];
         // What each repair cost adds up, as nobody buys it by the piece.
         const isSpent = question.says('total') && /.cost$/i.test(name) && told.dateOf(table) !== undefined;
         const isAverage =
           question.says('average') || (isSingle && !isSpent && !told.moneyOf(table)?.includes(name));
-        const isAsked = question.says('average', 'total', 'amount', 'count', 'howMany');
+        const isAsked = question.says('average', 'total', 'amount', 'count');
         const measure: Measure = { how: isAverage ? 'avg' : 'sum', columns: [name] };
         const cost = isAsked ? 0 : /cents|amount|total|revenue|balance/i.test(name) ? COST.usual : COST.sum;
         return {
@@ -225,8 +222,8 @@ const isEarned = (phrase: Phrase, question: Question): boolean =>
   phrase.is === 'table' &&
   / money$/.test(phrase.table.meaning) &&
   !rawIs(phrase, /^\S+$/) &&
-  (told.moneyOf(phrase.table) !== null || !rawIs(phrase, /sale|مبيع/)) &&
-  !question.says('count', 'howMany');
+  (told.moneyOf(phrase.table) !== null || !rawIs(phrase, /sale/)) &&
+  !question.says('count');
 
 /** A line of an order may be many pieces, and so may a sale of tickets, unless sales are asked for. */
 const isOfPieces = (table: Table, named: Phrase | undefined): boolean =>
@@ -240,7 +237,7 @@ const isMany = (named: Phrase | undefined, question: Question): boolean =>
   !named ||
   !/^[a-z ]*[a-rt-z]$/i.test(named.raw) ||
   /people|staff|children/i.test(named.raw) ||
-  question.says('count', 'howMany', 'most', 'least', 'more');
+  question.says('count', 'most', 'least', 'more');
 
 const figure = (table: Table, measure: Measure, topic: Phrase[], cost = 0): Topic => ({
   table,
@@ -271,7 +268,7 @@ function rowsOf(question: Question): Topic[] {
       : [place.table];
   const telling = [
     ...question.phrases.flatMap((phrase) =>
-      phrase.is === 'value' && question.says('count', 'howMany')
+      phrase.is === 'value' && question.says('count')
         ? placesOf(phrase).flatMap(ownersOf)
         : placesOf(phrase).map(({ table }) => table)
     ),
@@ -292,7 +289,7 @@ function countedSales(question: Question) {
   );
   return question
     .words('money')
-    .filter((phrase) => isWord(phrase.before, 'count') && rawIs(phrase, /^sales?$|مبيع/))
+    .filter((phrase) => isWord(phrase.before, 'count') && rawIs(phrase, /^sales?$/))
     .flatMap((phrase) => (table ? { phrase, table } : []));
 }
 
@@ -307,7 +304,7 @@ const tablesIn = (phrase: Phrase): Table[] =>
 function earning(question: Question): Topic[] {
   const isSpent =
     [...question.words('money'), ...question.words('sell')].some((word) =>
-      rawIs(word, /spen|انفا?ق|^buy|^bought|اشترينا/)
+      rawIs(word, /spen|^buy|^bought/)
     ) && !question.phrases.some((phrase) => tablesIn(phrase).some(told.isPayer));
   return question.schema.tables
     .filter((table) => told.moneyOf(table) && told.isSpending(table) === isSpent)

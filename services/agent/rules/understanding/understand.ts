@@ -91,7 +91,7 @@ function weigh(reading: Reading): Part[] {
     !question.says('average', 'total', 'money') &&
     filters.some(({ is }) => is === 'one of') &&
     (/price|weight|salary|wage|rate|fee/i.test(measure?.columns.join() ?? '') ||
-      (reading.periods.length === 0 && !question.says('amount', 'count', 'howMany')));
+      (reading.periods.length === 0 && !question.says('amount', 'count')));
   if (isOfNamed) return [];
   if (steps === Infinity || (measure?.how === 'share' && (!measure.part || group))) return [];
   const unlikely = [table.rowCount === 0, !dateOf(table)].filter(Boolean).length;

@@ -1,0 +1,322 @@
+import { ARABIC_FILLERS, ARABIC_QUESTIONS, ARABIC_TIMES, ARABIC_VERBS } from './arabicWords.ts';
+import { normalize } from './normalize.ts';
+import { parseAll, parseLines, THINGS, VALUES } from './vocabulary.ts';
+
+/**
+ * Questions in Arabic are put into English words, and read as those are. This is no translation that anybody would
+ * want to read: it has the words that the rules look for, in the order in which they look for them.
+ */
+export interface Translated {
+  text: string;
+  /** What was typed where the text has these words. */
+  typedFor(words: string): string;
+}
+
+interface Entry {
+  words: string[];
+  english: string;
+  /** What follows "didn't", of a verb. */
+  past?: string;
+  kind: Kind;
+}
+type Kind = 'question' | 'time' | 'filler' | 'noun' | 'value' | 'verb' | 'action';
+
+/** A few words of the question, and the English ones for them. */
+interface Piece {
+  typed: string;
+  english: string;
+  /** What was written together with it: "and", "for". */
+  lead: string;
+  kind?: Kind;
+}
+
+const isArabic = (text: string): boolean => /\p{Script=Arabic}/u.test(text);
+
+let known: Map<string, Entry[]> | undefined;
+
+/** All that is known, by the first word. */
+function readWords(): Map<string, Entry[]> {
+  const entries = new Map<string, Entry[]>();
+  const add = (arabic: string, english: string, kind: Kind, past?: string) => {
+    const words = normalize(arabic).split(' ');
+    entries.set(words[0], [...(entries.get(words[0]) ?? []), { words, english, kind, past }]);
+  };
+  for (const [lines, kind] of [
+    [ARABIC_QUESTIONS, 'question'],
+    [ARABIC_TIMES, 'time'],
+    [ARABIC_FILLERS, 'filler']
+  ] as const)
+    for (const [english, forms] of parseLines(lines)) for (const form of forms) add(form, english, kind);
+  for (const [, forms] of parseAll(THINGS)) {
+    const english = forms.find((form) => !isArabic(form))!;
+    // Our sentences have several or one, then there is one, and then all others.
+    const [spoken = '', one = '', ...others] = forms.filter(isArabic);
+    if (one) add(one, english, 'noun');
+    for (const form of [spoken.replace(/^ال/, ''), ...others])
+      if (normalize(form) !== one) add(form, /[هة]$/.test(form) ? english : inPlural(english), 'noun');
+  }
+  for (const [meaning, forms] of parseAll(VALUES))
+    for (const form of forms.filter(isArabic)) add(form, meaning, 'value');
+  for (const [english, forms] of parseLines(ARABIC_VERBS)) {
+    const [past, present] = english.split(', ');
+    const [done, ...others] = forms.map(normalize);
+    const doing = others.find((form) => form.startsWith('ي'));
+    for (const [form, isPast] of conjugate(done, doing)) add(form, isPast ? past : present, 'verb', past);
+    for (const form of [...others, ...inPassive(done)]) if (form !== doing) add(form, past, 'action');
+  }
+  for (const [arabic, english] of listCountries()) add(arabic, english, 'value');
+  return entries;
+}
+
+/** Countries as most databases have them. */
+function listCountries(): [arabic: string, english: string][] {
+  const [english, arabic] = ['en', 'ar'].map((locale) => new Intl.DisplayNames(locale, { type: 'region' }));
+  const letters = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
+  return letters
+    .flatMap((first) => letters.map((second) => first + second))
+    .filter((code) => english.of(code) !== code)
+    .map((code) => [arabic.of(code)!.replace(/^ال/, ''), english.of(code)!]);
+}
+
+const inPlural = (english: string): string =>
+  english
+    .replace(/(?<![aeiou])y$/, 'ie')
+    .replace(/sis$/, 's')
+    .replace(/(ch|sh|x|s)$/, '$1e') + 's';
+
+/** A verb in all persons, and whether it is in the past: "he ordered", "they order", "it was ordered". */
+function conjugate(past: string, given?: string): [form: string, isPast: boolean][] {
+  // A long vowel at the end falls before others, and one in the middle before the endings that begin without.
+  const isOpen = past.endsWith('ي');
+  const isHollow = past.at(-2) === 'ا';
+  const withVowel = (vowel: string) => past.slice(0, -2) + vowel + past.at(-1);
+  const doing = given?.slice(1) ?? (isHollow ? withVowel('ي') : past).replace(/^ا(?=...)/, '');
+  const stem = isOpen ? past.slice(0, -1) : past;
+  const [root, short] = isOpen
+    ? [doing.slice(0, -1), doing.slice(0, -1)]
+    : [doing, isHollow ? doing.slice(0, -2) + doing.at(-1) : doing];
+  const done = [past, `${stem}ت`, `${stem}وا`, ...(isOpen ? [`${stem}ا`, `${past}ت`] : [])];
+  const inPast = [
+    ...done,
+    `${isHollow ? withVowel('') : past}نا`,
+    // As many say that it was done
+    ...done.flatMap((form) => [`ان${form}`, `ات${form}`])
+  ];
+  const now = [
+    ...[...'يتنا'].flatMap((person) => [person + doing, person + short]),
+    ...[...'يت'].flatMap((person) => [`${person}${root}ون`, `${person}${root}وا`])
+  ];
+  return [
+    ...inPast.map((form): [string, boolean] => [form, true]),
+    ...now.map((form): [string, boolean] => [form, false])
+  ];
+}
+
+/** What something is that was done: "ordered", "paid", "sent". */
+function inPassive(past: string): string[] {
+  const [first, second, third, ...rest] = past.replace(/^ا(?=...)/, '').replace(/ي$/, '');
+  const isPlain = third !== undefined && rest.length === 0 && second !== 'ا';
+  // Who gave a donation was not given.
+  if (first === 'ت') return [];
+  return [`م${past.replace(/^ا(?=...)/, '')}`, ...(isPlain ? [`م${first}${second}و${third}`] : [])];
+}
+
+const LEADS: [prefix: string, english: string][] = [
+  ['', ''],
+  ['ال', ''],
+  ['ف', ''],
+  ['ب', 'in'],
+  ['بال', 'in'],
+  ['ل', 'for'],
+  ['لل', 'for'],
+  ['ك', ''],
+  ['كال', ''],
+  ['عال', 'on'],
+  ['هال', 'this']
+];
+
+const OWNERS = ['نا', 'ها', 'هم', 'كم', 'ه', 'ك', 'ي'];
+const NUMBERS = ['ا', 'ون', 'ين', 'ات', 'ه', 'و', 'ان'];
+
+const without = (word: string, endings: string[]): string[] =>
+  endings.flatMap((ending) => {
+    const stem = word.slice(0, -ending.length);
+    return word.endsWith(ending) && stem.length > 2 ? stem : [];
+  });
+
+/** Without "our" and "it", then without the endings of one and of several. */
+function withoutEndings(word: string): string[] {
+  const owned = without(word, OWNERS).flatMap((stem) => [
+    stem,
+    ...(stem.endsWith('ت') ? [`${stem.slice(0, -1)}ه`] : []),
+    ...(/ا[وي]$/.test(stem) ? [stem.slice(0, -1)] : []),
+    ...(stem.endsWith('و') ? [`${stem}ا`] : [])
+  ]);
+  const words = [word, ...owned];
+  return [
+    ...words,
+    ...words.flatMap((each) => without(each, NUMBERS)),
+    ...words.flatMap((each) => without(each, ['ات']).map((stem) => `${stem}ه`))
+  ];
+}
+
+interface Stem {
+  form: string;
+  lead: string;
+  isDefinite: boolean;
+  /** How much was taken off. */
+  cost: number;
+}
+
+/** What a word may be without what it is bent with. */
+function stemsOf(typed: string): Stem[] {
+  const word = normalize(typed);
+  return LEADS.flatMap(([prefix, lead]) => [
+    { prefix, lead },
+    { prefix: `و${prefix}`, lead: `and ${lead}`.trim() }
+  ]).flatMap(({ prefix, lead }) => {
+    const rest = word.slice(prefix.length);
+    return word.startsWith(prefix) && (rest.length > 1 || !prefix)
+      ? withoutEndings(rest).map((form) => ({
+          form,
+          lead,
+          isDefinite: /ال$|لل$/.test(prefix),
+          cost: prefix.length + 3 * Math.abs(rest.length - form.length)
+        }))
+      : [];
+  });
+}
+
+const withDigits = (word: string): string =>
+  /\p{N}/u.test(word)
+    ? word.normalize('NFKD').replace(/[\u0660-\u0669]/g, (digit) => String(digit.charCodeAt(0) - 0x660))
+    : word;
+
+/** Arabic tells women by an ending. */
+const PEOPLE =
+  /^(customer|employee|user|guest|passenger|driver|patient|doctor|student|teacher|actor|artist|volunteer|observer)s?$/;
+
+/** What was done follows after such words, and nothing that is called the same. */
+const BEFORE_VERB = /^(that|didn't|doesn't|is)$/;
+
+function findPiece(words: string[], before: Piece | undefined): [Piece, length: number] {
+  known ??= readWords();
+  const stems = words.slice(0, 4).map(stemsOf);
+  const found = stems[0].flatMap((stem) =>
+    (known!.get(stem.form) ?? [])
+      // "The in" is none.
+      .filter(({ kind }) => !stem.isDefinite || (kind !== 'filler' && kind !== 'verb'))
+      .filter((entry) =>
+        entry.words.every((word, at) => at === 0 || stems[at]?.some(({ form }) => form === word))
+      )
+      .map((entry) => ({ ...entry, ...stem }))
+  );
+  const isDone = BEFORE_VERB.test(before?.english ?? '');
+  const rank = ({ kind }: Entry) => (kind === 'question' ? -1 : Number((kind === 'verb') !== isDone));
+  const [best] = found.sort(
+    (a, b) => b.words.length - a.words.length || a.cost - b.cost || rank(a) - rank(b)
+  );
+  if (!best) return [{ typed: words[0], english: withDigits(words[0]), lead: '' }, 1];
+  const { form, lead, kind } = best;
+  const length = best.words.length;
+  const isWoman = PEOPLE.test(best.english) && new RegExp(`${form}(ه|ات)$`).test(normalize(words[0]));
+  const isDenied = before?.english === "didn't" && best.past !== undefined;
+  const english = isWoman ? `female ${best.english}` : isDenied ? best.past! : best.english;
+  // "The date of the order"
+  const isOf = lead === '' && before?.kind === 'noun' && /^(noun|action)$/.test(kind);
+  return [{ typed: words.slice(0, length).join(' '), english, lead: isOf ? 'of' : lead, kind }, length];
+}
+
+/** Words whose English depends on what comes after them. */
+function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
+  const rest = pieces.slice(index + 1);
+  const [next] = rest;
+  const isTime = next?.kind === 'time' || /^\d/.test(next?.english ?? '');
+  const become = (english: string): Piece => ({ ...piece, english });
+  switch (piece.english) {
+    case 'how many': {
+      const asked = rest.find(({ kind }) => kind !== 'filler');
+      if (!asked || asked.kind === 'verb' || /^(revenue|sales|spending|cost)\b/.test(asked.english))
+        return become('how much');
+      return TOLD.test(asked.english) ? become('what is') : piece;
+    }
+    // "All the branches", but "each branch"
+    case 'each':
+      return next?.kind === 'noun' && /^ال/.test(next.typed) && next.english.endsWith('s')
+        ? become('all')
+        : piece;
+    // "Who is", but "from Germany"
+    case 'from':
+      return index === 0 && /^(question|verb)$/.test(next?.kind ?? '') ? become('who') : piece;
+    // "For how much did we sell", "how much is a ticket"
+    case 'for how much':
+      return become(next?.kind === 'verb' ? 'how much' : 'price of');
+    case 'do we have':
+      return /^(verb|action)$/.test(pieces[index - 1]?.kind ?? '') || pieces[index - 1]?.english === 'are'
+        ? become('with us')
+        : piece;
+    case 'after':
+      return isTime ? piece : become('yet');
+    // "Who hasn't paid", as many say it
+    case 'what':
+      return index > 0 && next?.kind === 'verb' && pieces[index - 1].english !== 'total'
+        ? become("didn't")
+        : piece;
+    default:
+      return piece;
+  }
+}
+
+/** "How many" asks for no number of these. */
+const TOLD =
+  /^(number|average|total|percentage|value|price|salary|fee|age|weight|length|temperature|budget)s?\b/;
+
+const UNIT = '(?:day|week|month|quarter|year|season)s?';
+const MONTH = '(?:january|february|march|april|in may|june|july|august|september|october|november|december)';
+
+/** What stands in another order in English. */
+const ORDER: [RegExp, string][] = [
+  // "The product type"
+  [/\btype (?:of )?([a-z]+?)s?\b/g, '$1 type'],
+  // "For one order"
+  [/\bfor ([a-z]+) single\b/g, 'per $1'],
+  // "The month of July"
+  [new RegExp(`month (?=${MONTH})`, 'g'), ''],
+  // "The last month", "the next December", "the last 3 months"
+  [
+    new RegExp(
+      `((?:2 )?${UNIT}|${MONTH}) (\\d+ )?(last|next|this|first|second|third|fourth)\\b(?! (?:\\d\\d?\\b|${UNIT}))`,
+      'g'
+    ),
+    '$3 $2$1'
+  ],
+  // "How much do we sell in the month"
+  [/\bin (day|week|month|quarter|year)\b(?! \d)/g, 'per $1']
+];
+
+/** Puts a question into English words; what is English already stays as it is. */
+export function toEnglish(question: string): Translated {
+  if (!isArabic(question)) return { text: question, typedFor: (words) => words };
+  const words = question
+    .replace(/[؟،؛!?:"«»]+|[.,](?=\s|$)/g, ' ')
+    // "و2025" are two words.
+    .replace(/(\p{Script=Arabic})(?=[\p{N}a-z])/giu, '$1 ')
+    .split(/\s+/)
+    .filter(Boolean);
+  const pieces: Piece[] = [];
+  for (let start = 0; start < words.length;) {
+    const [piece, length] = findPiece(words.slice(start), pieces.at(-1));
+    pieces.push(piece);
+    start += length;
+  }
+  const settled = pieces.map(settle);
+  const text = settled.map(({ lead, english }) => `${lead} ${english}`.trim()).join(' ');
+  const typed = new Map(
+    settled.flatMap((piece) => piece.english.split(' ').map((word) => [word.toLowerCase(), piece.typed]))
+  );
+  return {
+    text: ORDER.reduce((ordered, [words, right]) => ordered.replace(words, right), text),
+    typedFor: (said) =>
+      [...new Set(said.split(' ').map((word) => typed.get(word.toLowerCase()) ?? word))].join(' ')
+  };
+}

@@ -1,0 +1,268 @@
+/**
+ * Arabic words under the English ones that they are read as. What databases keep is in the vocabulary. Hamzas, vowels,
+ * "the" and what else a word is bent with are left out when they are looked up.
+ */
+
+/** How a question is put together. */
+export const ARABIC_QUESTIONS = `
+number of: عدد, كم عدد, كم هو عدد, كم كان عدد, كم بلغ عدد, قديش عدد, كام عدد
+how many: كم, كام, قديش, قديه
+how often: كم مرة, كام مرة
+for how much: بكم, بكام, بقديش
+we pay: دفعنا, ندفع, سددنا, نسدد
+revenue: إيرادات, إيراد, مداخيل, دخل, مدخول, عوائد
+sales: مبيعات
+value: قيمة
+spending: إنفاق, مشتريات
+average: متوسط, معدل, وسطي, بالمتوسط, في المتوسط
+total: مجموع, إجمالي, كامل
+percentage of: نسبة
+best: أفضل, أحسن
+biggest: أكبر, أضخم
+highest: أعلى
+strongest: أقوى
+most: أكثر, أكتر, أكبر عدد من, أكبر عدد, أعلى عدد من, أعلى عدد, أكثر عدد من, أكثر من غيره, أكثر من غيرها, أكثر من غيرهم, أكثر شي, أكثر شيء
+most popular: أكثر شعبية, أكثر رواجا
+worst: أسوأ
+least: أقل
+fewest: أقل عدد من, أقل عدد
+lowest: أدنى
+smallest: أصغر
+weakest: أضعف
+late: متأخر
+delay: تأخير
+late fees: غرامات التأخير, غرامة التأخير, رسوم التأخير
+longest: أطول
+shortest: أقصر
+heaviest: أثقل
+fastest: أسرع
+newest: أحدث
+new: جديد, جدد
+oldest: أقدم
+most expensive: أغلى, أثمن
+cheapest: أرخص
+each: كل, كل واحد من
+best selling: أكثر مبيعا, أكثر بيعا, أكتر مبيعا
+sold: مبيع, مباع
+by: حسب, بحسب, على حسب, وفق, وفقا, تبعا
+in terms of: من حيث, من ناحية
+at least: على الأقل
+at most: على الأكثر, كحد أقصى, بحد أقصى
+more than: أكثر من, أكتر من, تزيد عن, تزيد على, يزيد عن, يزيد على, أكبر من, أعلى من, تتجاوز, يتجاوز, فوق
+more expensive than: أغلى من
+less than: أقل من, تقل عن, يقل عن, أصغر من, أدنى من, تحت
+cheaper than: أرخص من
+compare: قارن, قارن بين
+compared to: مقارنة, بالمقارنة
+versus: مقابل
+grew: زادت, زاد, نمت, نما, ارتفعت, ارتفع, تحسنت
+growth: نمو, زيادة
+are we doing: كيف حال, كيف وضع
+different: مختلف
+still: ما زال, مازال, ما زالت, مازالت, ما زالوا, مازالوا, لا يزال, لا تزال, لا يزالون, لسه, لسا
+no longer: لم نعد, لم يعد, لم تعد, لم يعودوا, ما عاد, ما عدنا, ما عادت, ما عادوا
+any more: بعد الآن
+active: نشط, نشيط, فعال
+available: متوفر, متاح, متوافر
+open: مفتوح
+closed: مغلق, مقفل, مسكر
+empty: فارغ, فاضي
+hourly: بالساعة, للساعة, في الساعة
+method: طريقة, وسيلة
+shipping: الشحن
+left: ترك العمل, تركوا العمل, ترك المدرسة, تركوا المدرسة, ترك الشركة, تركوا الشركة
+without: بدون, من دون, دون, بلا, من غير
+except: عدا, ما عدا, باستثناء, ما عدى
+not: غير, ليس, ليست, ليسوا, مش, مو, مب
+didn't: لم
+doesn't: لا
+that didn't: اللي ما, الذي ما, التي ما, الذين ما, يلي ما
+without any: ما عنده, ما عندها, ما عندهم, ما له, ما لها, ما لهم, ما فيه, ما فيها, ليس لديه, ليس لديها, ليس لديهم, ليس له, ليس لها, ليس لهم, ليس عنده, ليس عندها, ليس عندهم, ليس فيه, ليس فيها, لا يملك, لا تملك, لا يملكون
+tables: جدول, جداول
+data: بيانات, قاعدة البيانات
+chart: رسم بياني, مخطط, شارت
+where: أين, وين, فين, من أين, من وين, منين
+who: مين, منو, من هو, من هي, من هم, من الذي, من التي, من الذين
+employees: من يعمل, من يشتغل, مين يعمل, مين بيشتغل, مين يشتغل`;
+
+/** Times. A dual is two of them. */
+export const ARABIC_TIMES = `
+last time: آخر مرة
+last: ماضي, سابق, آخر, أخير, فائت, منصرم, اللي فات, اللي فاتت, اللي راح, اللي راحت, اللي مضى, اللي مضت
+next: قادم, مقبل, جاي, جاية, جايه, تالي, اللي جاي, اللي جاية
+this: هذا, هذه, هاي, هاد, ده, دي, حالي, ذا
+first: أول, أولى
+second: ثاني, تاني
+third: ثالث, تالت
+fourth: رابع
+since: منذ, ابتداء من, اعتبارا من
+after: بعد
+before: قبل
+until the end of: حتى, لغاية
+this year: منذ بداية العام, منذ بداية السنة, من بداية العام, من بداية السنة, منذ أول السنة, من أول السنة
+this month: منذ بداية الشهر, من بداية الشهر, من أول الشهر
+today: اليوم, النهارده
+yesterday: أمس, يوم أمس, امبارح, مبارح, البارحة
+tomorrow: غدا, بكره, بكرا
+day: يوم
+days: أيام
+2 days: يومين, يومان
+daily: يومي, يوميا
+week: أسبوع
+weeks: أسابيع
+2 weeks: أسبوعين, أسبوعان
+weekly: أسبوعي, أسبوعيا
+month: شهر
+months: أشهر, شهور
+2 months: شهرين, شهران
+monthly: شهري, شهريا
+quarter: ربع
+quarters: أرباع
+quarterly: ربع سنوي, فصلي
+year: سنة, عام
+years: سنوات, أعوام, سنين
+2 years: سنتين, سنتان, عامين, عامان
+yearly: سنوي, سنويا
+january: يناير, كانون الثاني, جانفي
+february: فبراير, شباط, فيفري
+march: مارس, آذار
+april: أبريل, إبريل, نيسان, أفريل
+in may: مايو, أيار
+june: يونيو, يونيه, حزيران, جوان
+july: يوليو, يوليه, تموز, جويلية
+august: أغسطس, آب, أوت
+september: سبتمبر, أيلول
+october: أكتوبر, تشرين الأول
+november: نوفمبر, تشرين الثاني
+december: ديسمبر, كانون الأول
+2: اثنين, اثنان, اثنتين, اتنين
+3: ثلاثة, ثلاث, تلاتة, تلات
+4: أربعة, أربع
+5: خمسة, خمس
+6: ستة, ست
+7: سبعة, سبع
+8: ثمانية, ثماني, تمانية, ثمان
+9: تسعة, تسع
+10: عشرة, عشر
+12: اثنا عشر, اثني عشر
+15: خمسة عشر, خمس عشرة
+20: عشرين, عشرون
+30: ثلاثين, ثلاثون
+50: خمسين, خمسون
+100: مئة, مائة, مية
+200: مئتين, مائتين, ميتين
+500: خمسمئة, خمسمائة, خمسمية
+1000: ألف`;
+
+/** Words that only ask, or tell how the next one belongs to those before. */
+export const ARABIC_FILLERS = `
+in: في, ضمن, داخل, خلال, أثناء
+from: من, منه, منها, منهم
+to: إلى
+on: على, عليها, عليه
+about: عن, حول
+between: بين, ما بين
+with: مع, صاحب, ذات, ذو
+with us: معنا, إلينا, لنا, علينا, منا
+single: واحد, واحدة
+via: عبر, عن طريق, بواسطة, من خلال
+and: و
+or: أو
+that: الذي, التي, الذين, اللي, يلي, اللواتي, أن, ذلك
+has: لديه, لديها, لديهم, عنده, عندها, عندهم, له, لها, لهم, فيه, فيها, فيهم, به, بها, حصل, حصل على, حصلت على, يحقق, تحقق, حقق, حققت
+do we have: عندنا, لدينا, عنا, لدي, عندي
+we got: وصلنا, وصلتنا, جاءنا, جاءتنا, جانا, حصلنا, حصلنا على, حصلنا عليها, وصل, وصلت, جاء, جاءت
+which: أي, أية, أنهي
+what: ما, ماذا, ما هو, ما هي, ما هم, شو, إيش, ايش, وش, إيه, شنو
+is: هو, هي, هم, كان, كانت, كانوا, يكون, تكون, بلغ, بلغت, يبلغ, تبلغ, تم, تمت, يتم, قد, رح, راح
+is there: يوجد, توجد, هناك, موجود
+how: كيف, إزاي, شلون
+when: متى, إمتى
+do: هل
+all: جميع, كافة, كل ما
+show me: اعرض, اعرض لي, أظهر, أظهر لي, أرني, أعطني, أعطيني, أعطينا, وريني, ورني, هات, جيب, أريد, بدي, عايز, عاوز, أبغى, أبي, رؤية
+draw: ارسم, ارسم لي
+please: من فضلك, لو سمحت, رجاء, الرجاء, فضلا, ممكن
+names of: أسماء
+type: نوع
+kind of: أنواع
+most of: معظم, غالبية, أغلب
+now: الآن, حاليا, الحين, هلأ, هلق, دلوقتي, هسه, في الوقت الحالي
+so far: حتى الآن, إلى الآن, لحد الآن, لغاية الآن, لحد دلوقتي, حتى هذه اللحظة
+ever: قط, أبدا, شيء, شيئا, شي, أي شيء
+we: نحن, احنا
+we offer: نقدم, نقدمه, نقدمها
+we work with: نتعامل معها, نتعامل معهم, نتعامل معه
+belongs: ينتمي, تنتمي, ينتمون
+are: يعمل, يعملون, يشتغل, يشتغلون
+hello: مرحبا, أهلا, السلام عليكم, مساء الخير, هلا
+good morning: صباح الخير
+thanks: شكرا`;
+
+/**
+ * Verbs: in English as it was done and as one does it, in Arabic as he did it, as he does it where that doesn't follow,
+ * and what it is called.
+ */
+export const ARABIC_VERBS = `
+sold, sell: باع, بيع
+bought, buy: اشترى, شراء
+ordered, order: طلب
+booked, booked: حجز
+paid, pay: دفع
+paid, pay: سدد, سداد, تسديد
+spent, spend: أنفق
+spent, spend: صرف
+collected, collect: جمع
+gained, gain: كسب
+cost, cost: كلف
+cancelled, cancel: ألغى, إلغاء
+returned, return: أرجع, إرجاع
+returned, return: أعاد, إعادة
+delivered, delivered: سلم, تسليم
+delivered, delivered: توصل, توصيل
+arrived, arrive: وصل, يصل
+shipped, ship: شحن
+sent, send: أرسل, إرسال
+left, leave: ترك
+left, leave: غادر, مغادرة
+left, leave: استقال, يستقيل, استقالة
+joined, join: انضم, انضمام
+joined, join: التحق, التحاق
+registered, register: سجل, تسجيل
+registered, register: تسجل
+subscribed, subscribe: اشترك
+hired, hire: وظف, توظيف
+hired, hire: عين, تعيين
+started, start: بدأ, بداية
+ended, end: انتهى, نهاية
+opened, open: فتح
+opened, open: افتتح, افتتاح
+closed, close: أغلق, إغلاق
+issued, issue: أصدر, إصدار
+issued, issue: صدر
+received, receive: استلم, استلام
+received, receive: تلقى
+donated, donate: تبرع
+rented, rent: استأجر, استئجار
+rented, rent: أجر, تأجير
+borrowed, borrow: استعار, يستعير
+lent, lend: أعار
+repaired, repair: أصلح
+repaired, repair: صلح, تصليح
+used, use: استخدم, استخدام
+used, use: استعمل
+gave, give: أعطى
+held, hold: عقد
+visited, visit: زار, يزور
+completed, complete: اكتمل
+completed, complete: أنجز, إنجاز
+created, create: أنشأ, إنشاء
+added, add: أضاف, إضافة
+harvested, harvest: قطف
+harvested, harvest: حصد, حصاد
+produced, produce: أنتج, إنتاج
+built, build: بنى, بناء
+attended, attend: حضر
+wasted, waste: أهدر
+wasted, waste: هدر
+expired, expire: انتهت صلاحيته`;
