@@ -1,13 +1,5 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
-import {
-  findSimilar,
-  isStructure,
-  meaningOf,
-  nearTo,
-  readTerms,
-  splitWords,
-  type Term
-} from './lexicon.ts';
+import { findSimilar, isStructure, meaningOf, nearTo, readTerms, splitWords, type Term } from './lexicon.ts';
 import { normalize } from './normalize.ts';
 import { findCalled, findColumns, findNamed } from './names.ts';
 import { join, readPeriod, UNITS, type Period, type Unit } from './periods.ts';

@@ -151,6 +151,18 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
       return is === 'one of' && place.table !== table && isWhere(place) && table.columns.some(isOwn);
     }),
 
+  /** "Not delivered yet": of the other states, some come after that, or never lead there. */
+  ({ filters }) =>
+    filters.some(
+      (filter) =>
+        filter.is === 'one of' &&
+        filter.isNegated &&
+        isState(filter.place.column) &&
+        filter.values.some((value) =>
+          /^(shipped|delivered)/i.test(filter.place.column.codes?.get(value) ?? value)
+        )
+    ),
+
   /** "Orders delivered in October" were perhaps ordered before. */
   ({ periods, date, filters }) =>
     periods.length > 0 &&
