@@ -40,6 +40,13 @@ export function readQuestion(question: string, schema: Schema, today: string): M
   const apart = question
     // "Only in 2024" narrows down what was asked before, but "customers who only bought tea" are others.
     .replace(/^\s*(only|just|now)\b/i, '')
+    // "What did we take yesterday", "what did the repairs cost"
+    .replace(
+      /^\s*what(?= (?:did|do|have) we (?:take|earn|gross|raise|spend|pay|charge)\b| did .*\bcost\b)(?!.*\bmost\b)/i,
+      'how much'
+    )
+    // What is to be done hasn't been done yet.
+    .replace(TO_BE_DONE, 'not yet ')
     // What they owe us isn't paid yet; what we owe is another matter.
     .replace(/(?<!\bwe (still )?)\b(still )?(owed?|owes|owing)\b( us)?/i, 'not paid')
     // "What does it cost" asks for its price.
@@ -86,6 +93,10 @@ export function readQuestion(question: string, schema: Schema, today: string): M
   }
   return mentions;
 }
+
+/** "Orders that still have to be shipped", "invoices to be paid", "what do we still need to deliver" */
+const TO_BE_DONE =
+  /\b(?:(?:still|yet) )?(?:(?:have|has|need|needs|waiting|left|are|is|still|yet) )?to be (?=\w+(?:ed|id|nt)\b)|\bstill (?:have|has|need|needs) to (?=\w)/gi;
 
 /** What stands between or before two times that are the ends of one. */
 const UNTIL = /^(to|through)$/;

@@ -213,6 +213,22 @@ const SCHOOL = schemaOf({
   absences: 'id integer,student_id integer,day date,no_show boolean',
   payments: 'id integer,student_id integer,method text,amount numeric,due_date date,paid_date date|null'
 });
+const NURSERY = schemaOf({
+  customers: 'id integer,name text',
+  orders: 'id integer,customer_id integer,status text,ordered_at date,shipped_at date|null,total numeric',
+  returns:
+    'id integer,order_id integer,requested_at date,status text,refund_amount numeric,refunded_at date|null'
+});
+const CHARITY = schemaOf({
+  donors: 'id integer,name text',
+  donations: 'id integer,donor_id integer,amount numeric,donated_at date',
+  registrations: 'id integer,donor_id integer,amount_paid numeric,registered_at date',
+  repairs: 'id integer,done_on date,cost numeric'
+});
+const HOTEL = schemaOf({
+  guests: 'id integer,full_name text,created_at date',
+  stays: 'id integer,guest_id integer,check_in date,check_out date,status text,total_amount numeric'
+});
 const FERRY = schemaOf({
   ports: 'id integer,name text',
   routes: 'id integer,origin_port_id integer,destination_port_id integer,distance integer',
@@ -289,6 +305,17 @@ it.each([
   ['how many no shows in 2025', SCHOOL, /WHERE absences.no_show /],
   ['payments by method', SCHOOL, /sum\(payments.amount\) .+ WHERE payments.paid_date IS NOT NULL/],
   ['rooms with 20 seats', MUSEUM, /SELECT rooms.room_number, .+ WHERE rooms.seats = 20 /],
+  ['revenue in 2025', NURSERY, /sum\(orders.total\)/],
+  ['how much did we refund in 2025', NURSERY, /sum\(returns.refund_amount\)(?!.+(refunded_at|'refu'))/],
+  ['which orders still have to be shipped', NURSERY, /shipped_at IS NULL .+'canc'/],
+  ['who is our biggest donor', CHARITY, /sum\(donations.amount\)/],
+  ['what did repairs cost in 2025', CHARITY, /sum\(repairs.cost\)/],
+  [
+    'how many guests do we have right now',
+    HOTEL,
+    /count\(DISTINCT guests.id\).+check_in <= '2026-01-15' AND stays.check_out >= '2026-01-16'/
+  ],
+  ['how many orders right now', NURSERY, null],
   ['gross revenue in 2025', OLD, null],
   ['biggest branch', LIBRARY, null],
   ['how many ratings', FERRY, null],

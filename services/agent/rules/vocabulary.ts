@@ -9,7 +9,7 @@ export const QUESTIONS = {
   figures: `
 count: how many, number of, count, count of
 amount: how much, how much is, how much are, how much for
-money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, did we collect, we collected, worth, bring in, brought in, did we raise, we raised, did we make, we make, we made, we have made, made the most, makes the most, we earned, we earn, we have earned
+money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in
 sell: sell, sold, selling, did we sell, have we sold, bought, buy
 average: average, avg, mean, typical
 total: total, sum, overall, altogether

@@ -1,7 +1,6 @@
 import type { Column, Table } from '../../catalogue.ts';
 import {
   dateOf,
-  hiddenIncome,
   isIncome,
   isNameOf,
   isOneOfTwo,
@@ -10,7 +9,6 @@ import {
   isState,
   isWhere,
   LATER,
-  moneyOf,
   yearOf
 } from '../conventions.ts';
 import { isCode } from '../codes.ts';
@@ -18,6 +16,7 @@ import { isAlike } from '../periods.ts';
 import { isMoney, joinsOf, tablesOf } from './intent.ts';
 import { isNumeric, isWord, rawIs } from './question.ts';
 import type { Reading } from './rule.ts';
+import { earning } from './topics.ts';
 
 /** What the words leave open, though each has its part. Such a question is refused, since a figure would be a guess. */
 export const DOUBTS: ((reading: Reading) => boolean)[] = [
@@ -57,10 +56,10 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     if (filters.some(({ is, place }) => (is === 'one of' || is === 'set') && place.table === table))
       return false;
     if (!isSale || topic.length > 0 || isSpending(table) || !isMoney({ table, measure })) return false;
-    const [main] = question.schema.tables
-      .filter((each) => moneyOf(each) && isIncome(each))
-      .sort((one, other) => hiddenIncome(one) - hiddenIncome(other));
-    return main !== undefined && !isPartOf(main, table) && !isPartOf(table, main);
+    const [main] = earning(question)
+      .filter((each) => isIncome(each.table))
+      .sort((one, other) => one.cost - other.cost);
+    return main !== undefined && !isPartOf(main.table, table) && !isPartOf(table, main.table);
   },
 
   /** What was sold, or not paid yet, where nobody knows which of the states "A" and "C" mean that it came to nothing. */

@@ -37,7 +37,10 @@ export const RANKING = [...RISING, 'most', 'expensive', 'newest', 'last', 'wellP
 
 const CURRENCY = /^(dollar|euro|pound|dinar|riyal|dirham|usd|eur|gbp)$/;
 const CAME =
-  /^(created|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|write|wrote|written|driven|submitted|made|make|registered|gained)$/;
+  /^(created|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|write|wrote|written|driven|submitted|made|make|registered|gained|collected|collect|received|receive)$/;
+
+/** How money comes in, where a question asks how much. */
+const EARNED = /^(raised?|make|made|takes?|took|taken|collect(ed)?|earn(ed)?|gross(ed)?|generated?)$/;
 
 export const isWord = (phrase: Piece | undefined, ...words: string[]): phrase is Of<'word'> =>
   phrase?.is === 'word' && words.includes(phrase.word);
@@ -57,11 +60,23 @@ export const placesOf = (phrase: Phrase): Place[] =>
   phrase.is === 'value' ? phrase.found.map(({ place }) => place) : 'places' in phrase ? phrase.places : [];
 
 export function ask(mentions: Mention[], schema: Schema, today: string): Question {
-  const phrases = joinPhrases(mentions);
+  const phrases = joinPhrases(readEarned(mentions));
   const all = <Kind extends Phrase['is']>(kind: Kind) =>
     phrases.filter((phrase): phrase is Of<Kind> => phrase.is === kind && phrase.lead !== 'not');
   const words = (...wanted: string[]) => all('word').filter(({ word }) => wanted.includes(word));
   return { schema, today, phrases, all, words, says: (...wanted) => words(...wanted).length > 0 };
+}
+
+/** "How much did we take", "which campaign raised the most money", "who made us the most" */
+function readEarned(mentions: Mention[]): Mention[] {
+  const isAsked = mentions.some((mention) => isWord(mention, 'amount', 'money'));
+  return mentions.map((mention, index) => {
+    const isMost =
+      isWord(mentions[index + 1], 'most') && /undefined|period/.test(`${mentions[index + 2]?.is}`);
+    return mention.is === 'unknown' && EARNED.test(mention.meaning) && (isAsked || isMost)
+      ? { is: 'word', word: 'money', raw: mention.raw }
+      : mention;
+  });
 }
 
 function joinPhrases(mentions: Mention[]): Phrase[] {

@@ -204,7 +204,8 @@ export const TOPICS: Rule<Question>[] = [
           (/fee$/i.test(name) && told.nameOf(table) !== undefined);
         if (isSingle && question.says('count') && !question.says('average')) return [];
         // What each repair cost adds up, as nobody buys it by the piece.
-        const isSpent = question.says('total') && /.cost$/i.test(name) && told.dateOf(table) !== undefined;
+        const isSpent =
+          /cost$/i.test(name) && told.dateOf(table) !== undefined && told.nameOf(table) === undefined;
         const isAverage =
           question.says('average') || (isSingle && !isSpent && !told.moneyOf(table)?.includes(name));
         const isAsked = question.says('average', 'total', 'amount', 'count');
@@ -301,15 +302,26 @@ const tablesIn = (phrase: Phrase): Table[] =>
       : [];
 
 /** The tables with amounts that came in. What was spent is none of it, unless customers did. */
-function earning(question: Question): Topic[] {
+export function earning(question: Question): Topic[] {
   const isSpent =
     [...question.words('money'), ...question.words('sell')].some((word) =>
       rawIs(word, /spen|^buy|^bought/)
     ) && !question.phrases.some((phrase) => tablesIn(phrase).some(told.isPayer));
   return question.schema.tables
     .filter((table) => told.moneyOf(table) && told.isSpending(table) === isSpent)
-    .map((table) => ({ table, topic: [], cost: isSpent ? 0 : told.hiddenIncome(table) }));
+    .map((table) => ({
+      table,
+      topic: [],
+      cost: isSpent ? 0 : told.hiddenIncome(table) - (isNamed(table, question) ? COST.unlikely : 0)
+    }));
 }
+
+/** Donors are called by their donations, and subscribers by what they subscribe. What is raised are donations, too. */
+const isNamed = ({ meaning }: Table, question: Question): boolean =>
+  (/donation$/.test(meaning) && question.words('money').some((word) => rawIs(word, /^rais/))) ||
+  question
+    .all('table')
+    .some(({ table }) => told.isPayer(table) && table.meaning.slice(0, 3) === meaning.slice(0, 3));
 
 function amountOf(question: Question, table: Table, topic: Phrase[], cost: number): Topic[] {
   const how = question.says('average') ? 'avg' : 'sum';
