@@ -55,6 +55,8 @@ export async function readCodes(
 
   for (const { column } of counted) {
     const days = valuesOf.get(column)!.filter((value) => value !== '0');
+    if (/smallint|tinyint/i.test(column.type) && valuesOf.get(column)!.sort().join() === '0,1')
+      column.kind = 'flag';
     if (days.length > 0 && days.every((value) => DAY.test(value)))
       Object.assign(column, { kind: 'date', type: `${NUMBERED_DATE}|null`, isNullable: true });
   }

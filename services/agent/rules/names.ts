@@ -1,6 +1,7 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
-import { isStructure, type Term } from './lexicon.ts';
+import { isKnown, isStructure, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
+import { gapTo } from './shortForms.ts';
 import { deletedOf, endOf, isPayer } from './conventions.ts';
 
 type Named = { is: 'table'; table: Table } | { is: 'column'; places: Place[] };
@@ -79,8 +80,19 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   (said, { tables }) =>
     said === 'arrived'
       ? columnsAt(findColumns(tables, ({ kind, meaning }) => kind === 'date' && /^delivered\b/.test(meaning)))
-      : null
+      : null,
+
+  /** "Berths" for `brth`, where nothing else is short for it */
+  (said, { tables }) => {
+    if (!/^[a-z]{4,}$/.test(said) || !tables.some(({ columns }) => columns.some(isSpelledOut))) return null;
+    const isMeant = ({ meaning }: { meaning: string }) =>
+      meaning.split(' ').some((word) => !isKnown(word) && gapTo(word, said) < Infinity);
+    const found = tables.filter(isMeant);
+    return found.length > 0 ? onlyOne(found) : columnsAt(findColumns(tables, isMeant));
+  }
 ];
+
+const isSpelledOut = ({ name, stored }: Column): boolean => name !== stored;
 
 /**
  * "Without an assignee", "per captain": whom assignee_id refers to. Of two such columns in one table, neither is meant

@@ -20,7 +20,7 @@ const TABLE_KIND =
   /^(tbl|tb|t|dim|fact|fct|vw|v|mst|trn|trx|ref)_(?=.)|^tbl(?=[A-Z])|_(t|tb|tbl|tab|rec|file|hd|head|header|mast|code|hist)$|(?<=[a-z]{2})_?(hdr|hd|mst|mstr|mastr|master|fil|cod)$/gi;
 
 /** How columns end that hold keys. */
-const KEY = /(?<=.)_?(no|nr|num|nbr|n|id|cd|cod|code|cde|key|ref)$/i;
+const KEY = /(?<=.)_?(no|nr|num|nbr|n|id|cd|cod|code|cde|key|ref|init)$/i;
 /** Without the table's own prefix, a key may be called this alone. */
 const BARE_KEY = /^(no|nr|num|nbr|id|cd|cod|code|cde|key|ref|typ|type)$/;
 

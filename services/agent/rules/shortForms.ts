@@ -75,7 +75,7 @@ export function createReader(own: Map<string, string>) {
       const isWhole = letters === word || singular(letters) === word;
       const gap = isWhole
         ? 0
-        : shorts.includes(letters)
+        : shorts.includes(letters) || shorts.includes(singular(letters))
           ? 0.3
           : Math.min(gapTo(letters, word), gapTo(singular(letters), word));
       const cost = gap + (isSuited ? 0 : isWhole ? 0.6 : 0.4) + rank;

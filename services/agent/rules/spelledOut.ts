@@ -1,7 +1,7 @@
 import type { DatabaseInfo } from '../catalogue.ts';
 import { isKnown } from './lexicon.ts';
 import { ownName, readOldTables, referenceOf, type Field, type OldTable } from './oldTables.ts';
-import { createReader, gapTo, type Kind } from './shortForms.ts';
+import { createReader, gapTo, type Kind, type Stand } from './shortForms.ts';
 
 type Collection = DatabaseInfo['databases'][number]['collections'][number];
 
@@ -16,13 +16,12 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
   const tables = readOldTables(info);
   if (!areShort(tables)) return info;
 
-  const spellAll = createSpeller(new Map());
+  const speller = createSpeller(new Map());
   const spellLabel = (label: string, kinds: Kind[]): string => {
-    const spelled = spellAll(label, kinds);
     // A letter before the word tells of what kind it is: a "weigh ticket" is a `wtkt`.
-    const rest =
-      /^[a-z]{4,}$/i.test(label) && spelled === label.toLowerCase() ? label.slice(1).toLowerCase() : '';
-    return rest && spellAll(rest, kinds) !== rest ? spellAll(rest, kinds) : spelled;
+    const isLed =
+      /^[a-z]{4,}$/i.test(label) && !speller.isClear(label, kinds) && speller.isClear(label.slice(1), kinds);
+    return speller.spell(isLed ? label.slice(1) : label, kinds);
   };
   const called = new Map(
     distinct(
@@ -30,7 +29,7 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
     ).map((label, index) => [tables[index], label])
   );
   // What a table is short for, its letters are in columns, too.
-  const spell = createSpeller(
+  const { spell } = createSpeller(
     new Map(
       tables
         .map((table) => [table.label.toLowerCase(), called.get(table)!] as const)
@@ -107,25 +106,32 @@ const distinct = (names: (readonly [stored: string, spelled: string])[]): string
     names.some((other, at) => at !== index && other.includes(spelled)) ? stored : spelled
   );
 
-type Speller = ReturnType<typeof createSpeller>;
+type Spell = ReturnType<typeof createSpeller>['spell'];
 
 function createSpeller(own: Map<string, string>) {
   const read = createReader(own);
-  return (name: string, kinds: Kind[]): string =>
-    name
-      .replace(/([a-z\d])([A-Z])/g, '$1_$2')
-      .toLowerCase()
-      .replace(/[a-z]+/g, (part, at: number, whole: string) => {
-        const isLast = !/[a-z]/.test(whole.slice(at + part.length));
-        const reading = read(part, kinds, { isFirst: at === 0, isLast });
-        return reading && reading.cost / reading.words.length < MOST_GUESSED ? reading.words.join('_') : part;
-      });
+  const readPart = (part: string, kinds: Kind[], stand: Stand): string[] | undefined => {
+    const { words, cost } = read(part, kinds, stand) ?? { words: [], cost: Infinity };
+    return cost < words.length * MOST_GUESSED ? words : undefined;
+  };
+  return {
+    spell: (name: string, kinds: Kind[]): string =>
+      name
+        .replace(/([a-z\d])([A-Z])/g, '$1_$2')
+        .toLowerCase()
+        .replace(/[a-z]+/g, (part, at: number, whole: string) => {
+          const isLast = !/[a-z]/.test(whole.slice(at + part.length));
+          return readPart(part, kinds, { isFirst: at === 0, isLast })?.join('_') ?? part;
+        }),
+    isClear: (name: string, kinds: Kind[]): boolean =>
+      readPart(name.toLowerCase(), kinds, { isFirst: true, isLast: true })?.length === 1
+  };
 }
 
 /** What the names of columns begin with where they tell their type: "strName". */
 const TYPE_MARK = /^(int|lng|str|txt|chr|dtm|dat|cur|dbl|sng|num|bln|bol)(?=[A-Z])/;
 
-function spellColumn(field: Field, table: OldTable, spell: Speller): string {
+function spellColumn(field: Field, table: OldTable, spell: Spell): string {
   const name = ownName({ ...field, name: field.name.replace(TYPE_MARK, '') }, table);
   const spelled = spell(name, kindsOf(field));
   // "C" of `cno`, with which the other columns of customers may begin, too: `cnam`
@@ -168,7 +174,7 @@ function areShort(tables: OldTable[]): boolean {
       .split(/[^a-z]+/)
   );
   const words = [...new Set(parts)].filter((part) => part && !SMALL.test(part));
-  const spell = createSpeller(new Map());
+  const { spell } = createSpeller(new Map());
   const isShort = (word: string) =>
     !(word.length > 3 && isKnown(word)) && spell(word, ['text', 'things']) !== word;
   return words.filter(isShort).length > words.length * 0.3;
