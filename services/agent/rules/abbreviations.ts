@@ -18,9 +18,9 @@ order ord, delivery dlv del dl, payment pay pymt, paid pd, tax tx, license lic l
   /** Days, and what happens on them */
   date: `
 last lst, date dt dte dat ymd dttm dtm, time tm tim, start strt, end, birth_date dob bdat bdt birdat, expiry exp expir, due, delivery dl dlv, departure dep, arrival arr, created crt cre cr, updated upd,
-paid pd, paid_date pdt pdat pddt, shipped shp, received rcv rcvd rcd recv rec, ordered, opened opn open, closed cls clo clos close, joined join joi jn, left lv lve leave term trm, hired hir hire, returned ret rtn return, issued iss, promised prom prm,
+paid pd, paid_date pdt pdat pddt, shipped shp, received rcv rcvd rcd recv rec, ordered, opened opn open, closed cls clo clos close, joined join joi jn, left lv lve leave term trm, hired hir hire, returned ret rtn return back, issued iss, promised prom prm,
 required, inspection insp, service svc srv, installed inst instl, removed rmv rmvl, death, valid val, effective eff, from frm fro fr, until to, appointment apt, sent snt, resolved, cancelled canc can,
-completed compl cmp, finished fin, admission, discharge disch, renewal, approved, reported rpt, signed, changed chg, expected_arrival eta, actual_arrival ata, expected_departure etd, actual_departure atd,
+completed compl cmp done, finished fin, admission, discharge disch, renewal, approved, reported rpt, signed, changed chg, expected_arrival eta, actual_arrival ata, expected_departure etd, actual_departure atd,
 scheduled schd sched, booked bkd, purchased purch, sold sld, bought, built, posted, acquired, collected coll, notified ntfd, written wrt, deleted del, begin beg, pickup pkup pu, period prd, planted plnt, recorded, registered reg`,
 
   /** What is counted, measured or paid */

@@ -67,7 +67,7 @@ export const endOf = remember((table): Column | undefined => {
   const ends = isLasting(table)
     ? /^(cancelled|terminated|left)/i
     : /employee$/.test(table.meaning)
-      ? /^(left|leave|leaving|end|exit|terminat)/i
+      ? /^(left|leave|leaving|end|exit|terminat|until|out$)/i
       : /^(left|retired|resigned|departed|scrapped|died)/i;
   return table.columns.find(({ name, kind, isNullable }) => kind === 'date' && isNullable && ends.test(name));
 });

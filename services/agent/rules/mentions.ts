@@ -131,10 +131,13 @@ function readMention(
   );
   // What one has "to reorder" is no "reorder level".
   const isDone = terms[start].lead === 'to' && named?.[0].is === 'column' && isNumeric(named[0].places);
+  const isBy = before?.is === 'word' && before.word === 'by';
+  if (isBy && named?.[0].is === 'table' && /^(type|kind|sort)s? of$/.test(terms[start].lead))
+    return [kindOf(named[0].table) ?? { is: 'unknown', meaning }, named[1]];
   if (named && !isDone) return named;
   const unit = UNITS.find((each) => each === meaning);
   // "Sick days" are an amount, where rows have a number of them; "by days" they are parted.
-  const isAmount = /s$/i.test(terms[start].raw) && !(before?.is === 'word' && before.word === 'by');
+  const isAmount = /s$/i.test(terms[start].raw) && !isBy;
   const amounts = findColumns(schema.tables, (column) => column.kind === 'number' && column.meaning === unit);
   if (isAmount && amounts.length > 0) return [{ is: 'column', places: amounts }, 1];
   if (unit) return [{ is: 'unit', unit }, 1];
@@ -144,6 +147,15 @@ function readMention(
     (before?.is === 'table' && /^(in|from|of)$/.test(terms[start].lead)) || meaning === 'current';
   if (isStructure(meaning) && !isValue) return [{ is: 'word', word: meaning }, 1];
   return [{ is: 'unknown', meaning }, 1];
+}
+
+/** What parts the rows of a table by kind: "sales by type of product". */
+function kindOf(table: Table): Read | null {
+  const isKind = ({ meaning }: { meaning: string }) => /\b(type|kind|category|class|group)$/.test(meaning);
+  const column = table.columns.find((each) => each.kind === 'text' && isKind(each));
+  if (column) return { is: 'column', places: [{ table, column }] };
+  const kinds = table.belongsTo.find(isKind);
+  return kinds ? { is: 'table', table: kinds } : null;
 }
 
 const isNumeric = (places: Place[]) => places.every(({ column }) => column.kind === 'number');
