@@ -1,4 +1,4 @@
-import { ARABIC_FILLERS, ARABIC_QUESTIONS, ARABIC_TIMES, ARABIC_VERBS } from './arabicWords.ts';
+import { ARABIC_FILLERS, ARABIC_NOUNS, ARABIC_QUESTIONS, ARABIC_TIMES, ARABIC_VERBS } from './arabicWords.ts';
 import { normalize } from './normalize.ts';
 import { parseAll, parseLines, THINGS, VALUES } from './vocabulary.ts';
 
@@ -28,6 +28,7 @@ interface Piece {
   /** What was written together with it: "and", "for". */
   lead: string;
   kind?: Kind;
+  past?: string;
 }
 
 const isArabic = (text: string): boolean => /\p{Script=Arabic}/u.test(text);
@@ -55,13 +56,21 @@ function readWords(): Map<string, Entry[]> {
     for (const form of [spoken.replace(/^ال/, ''), ...others])
       if (normalize(form) !== one) add(form, /[هة]$/.test(form) ? english : inPlural(english), 'noun');
   }
+  for (const [english, [one, ...others]] of parseAll(ARABIC_NOUNS)) {
+    add(one, english, 'noun');
+    for (const form of others) add(form, inPlural(english), 'noun');
+  }
   for (const [meaning, forms] of parseAll(VALUES))
     for (const form of forms.filter(isArabic)) add(form, meaning, 'value');
   for (const [english, forms] of parseLines(ARABIC_VERBS)) {
     const [past, present] = english.split(', ');
     const [done, ...others] = forms.map(normalize);
     const doing = others.find((form) => form.startsWith('ي'));
-    for (const [form, isPast] of conjugate(done, doing)) add(form, isPast ? past : present, 'verb', past);
+    for (const [form, isPast] of conjugate(done, doing)) {
+      // "How much did we collect" is asked otherwise than what others did.
+      const isOurs = isPast && form.endsWith('نا');
+      add(form, isOurs ? `we ${past}` : isPast ? past : present, 'verb', past);
+    }
     for (const form of [...others, ...inPassive(done)]) if (form !== doing) add(form, past, 'action');
   }
   for (const [arabic, english] of listCountries()) add(arabic, english, 'value');
@@ -224,7 +233,8 @@ function findPiece(words: string[], before: Piece | undefined): [Piece, length: 
   const english = isWoman ? `female ${best.english}` : isDenied ? best.past! : best.english;
   // "The date of the order"
   const isOf = lead === '' && before?.kind === 'noun' && /^(noun|action)$/.test(kind);
-  return [{ typed: words.slice(0, length).join(' '), english, lead: isOf ? 'of' : lead, kind }, length];
+  const typed = words.slice(0, length).join(' ');
+  return [{ typed, english, lead: isOf ? 'of' : lead, kind, past: best.past }, length];
 }
 
 /** Words whose English depends on what comes after them. */
@@ -255,6 +265,9 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
       return /^(verb|action)$/.test(pieces[index - 1]?.kind ?? '') || pieces[index - 1]?.english === 'are'
         ? become('with us')
         : piece;
+    // "How much did they pay"
+    case 'paid':
+      return pieces[index - 1]?.english === 'how many' && next?.kind === 'noun' ? become('pay') : piece;
     case 'after':
       return isTime ? piece : become('yet');
     // "Who hasn't paid", as many say it
@@ -273,6 +286,19 @@ const TOLD =
 
 const UNIT = '(?:day|week|month|quarter|year|season)s?';
 const MONTH = '(?:january|february|march|april|in may|june|july|august|september|october|november|december)';
+
+/** Verbs stand before those who do it, and after what it is done with. */
+function putInOrder(read: Piece[], piece: Piece): Piece[] {
+  const [owner, last] = read.slice(-2);
+  const isDoing = last?.kind === 'verb' && !/^we /.test(last.english) && !/و[ان]$/.test(last.typed);
+  // "How much did the repairs cost"
+  if (isDoing && owner?.english !== 'that' && piece.kind === 'noun' && /^ال/.test(piece.typed))
+    return [...read.slice(0, -1), piece, last];
+  // "The service that guests order most" is the most ordered one.
+  if (piece.past && last?.kind === 'noun' && /^(most|least)$/.test(owner?.english ?? ''))
+    return [...read.slice(0, -1), { ...piece, english: piece.past }, last];
+  return [...read, piece];
+}
 
 /** What stands in another order in English. */
 const ORDER: [RegExp, string][] = [
@@ -309,7 +335,7 @@ export function toEnglish(question: string): Translated {
     pieces.push(piece);
     start += length;
   }
-  const settled = pieces.map(settle);
+  const settled = pieces.map(settle).reduce(putInOrder, []);
   const text = settled.map(({ lead, english }) => `${lead} ${english}`.trim()).join(' ');
   const typed = new Map(
     settled.flatMap((piece) => piece.english.split(' ').map((word) => [word.toLowerCase(), piece.typed]))

@@ -184,7 +184,6 @@ show me: اعرض, اعرض لي, أظهر, أظهر لي, أرني, أعطني,
 draw: ارسم, ارسم لي
 please: من فضلك, لو سمحت, رجاء, الرجاء, فضلا, ممكن
 names of: أسماء
-type: نوع
 kind of: أنواع
 most of: معظم, غالبية, أغلب
 now: الآن, حاليا, الحين, هلأ, هلق, دلوقتي, هسه, في الوقت الحالي
@@ -266,3 +265,312 @@ attended, attend: حضر
 wasted, waste: أهدر
 wasted, waste: هدر
 expired, expire: انتهت صلاحيته`;
+
+/** What else databases keep, each as one and as several. A word that the vocabulary has in Arabic isn't needed here. */
+export const ARABIC_NOUNS = {
+  people: `
+donor: متبرع, متبرعين, مانح, مانحين
+visitor: زائر, زوار
+person: شخص, أشخاص
+people: ناس, أفراد
+child: طفل, أطفال
+adult: بالغ, بالغين
+family: عائلة, عائلات
+owner: مالك, مالكين, مالكو
+tenant: مستأجر, مستأجرين
+manager: مدير, مدراء, مسؤول
+supervisor: مشرف, مشرفين
+director: مخرج, مخرجين
+captain: قبطان, قباطنة
+crew: طاقم, طواقم
+nurse: ممرض, ممرضين
+dentist: طبيب أسنان, أطباء أسنان, أطباء الأسنان
+engineer: مهندس, مهندسين
+technician: فني, فنيين
+accountant: محاسب, محاسبين
+lawyer: محامي, محامين, محام
+trainer: مدرب, مدربين
+player: لاعب, لاعبين
+author: مؤلف, مؤلفين, كاتب, كتاب
+singer: مطرب, مطربين, مغني
+cook: طباخ, طباخين, شيف
+waiter: نادل, ندل, جرسون
+mechanic: ميكانيكي, ميكانيكيين
+designer: مصمم, مصممين
+agent: وكيل, وكلاء, مندوب, مندوبين
+broker: وسيط, وسطاء, سمسار
+contact: جهة اتصال, جهات الاتصال
+candidate: مرشح, مرشحين
+applicant: متقدم, متقدمين
+participant: مشارك, مشاركين
+beneficiary: مستفيد, مستفيدين
+subscriber: مشترك, مشتركين`,
+
+  trade: `
+company: شركة, شركات, مؤسسة, مؤسسات
+service: خدمة, خدمات
+offer: عرض سعر, عروض أسعار, عروض الأسعار
+contract: عقد, عقود
+deal: صفقة, صفقات
+discount: خصم, خصومات
+tax: ضريبة, ضرائب
+profit: ربح, أرباح
+debt: دين, ديون
+balance: رصيد, أرصدة
+deposit: عربون, وديعة, ودائع
+refund: استرداد, مبالغ مستردة, مبلغ مسترد
+return: مرتجع, مرتجعات, إرجاعات
+credit: ائتمان
+amount: مبلغ, مبالغ
+money: مال, أموال, فلوس, مصاري, نقود
+currency: عملة, عملات
+stock: مخزون, مخزونات
+delivery: توصيلة, توصيلات, تسليمات
+shop: دكان, دكاكين
+market: سوق, أسواق
+brand: ماركة, ماركات, علامة تجارية
+package: طرد, طرود
+container: حاوية, حاويات
+box: صندوق, صناديق
+customs: جمارك
+import: استيراد, واردات
+export: تصدير, صادرات
+campaign: حملة, حملات
+lead: عميل محتمل, عملاء محتملين
+call: مكالمة, مكالمات
+message: رسالة, رسائل
+complaint: شكوى, شكاوى
+request: التماس, التماسات
+task: مهمة, مهام
+meeting: اجتماع, اجتماعات
+report: تقرير, تقارير
+document: مستند, مستندات, وثيقة, وثائق
+review: مراجعة, مراجعات
+claim: مطالبة, مطالبات
+policy: بوليصة, بوالص
+insurance: تأمين, تأمينات
+loan: قرض, قروض
+transaction: معاملة, معاملات
+transfer: تحويل, تحويلات
+fine: غرامة, غرامات
+tip: بقشيش
+commission: عمولة, عمولات
+purchase: عملية شراء, عمليات شراء
+rental: تأجير, تأجيرات, عملية تأجير, عمليات تأجير
+waste: هدر, مهدور`,
+
+  places: `
+address: عنوان, عناوين
+street: شارع, شوارع
+district: حي, أحياء, منطقة سكنية
+region: منطقة, مناطق, إقليم, أقاليم
+building: مبنى, مباني, بناية, بنايات, عمارة, عمارات
+floor: طابق, طوابق, دور, أدوار
+apartment: شقة, شقق
+house: بيت, بيوت, منزل, منازل, فيلا, فلل
+property: عقار, عقارات
+land: أرض, أراضي
+field: حقل, حقول
+plot: قطعة أرض, قطع أراضي
+table: طاولة, طاولات
+school: مدرسة, مدارس
+clinic: عيادة, عيادات
+hospital: مستشفى, مستشفيات
+pharmacy: صيدلية, صيدليات
+lab: مختبر, مختبرات, معمل, معامل
+restaurant: مطعم, مطاعم
+kitchen: مطبخ, مطابخ
+bar: بار, بارات
+library: مكتبة, مكتبات
+museum: متحف, متاحف
+theatre: مسرح, مسارح
+cinema: سينما, سينمات
+club: ناد, أندية, نادي, نوادي
+gym: صالة رياضية, صالات رياضية
+pool: مسبح, مسابح
+garden: حديقة, حدائق
+farm: مزرعة, مزارع
+factory: مصنع, مصانع
+garage: كراج, كراجات
+site: موقع بناء, مواقع بناء
+airport: مطار, مطارات
+stop: محطة توقف, مواقف الحافلات
+route: مسار, مسارات, خط سير
+parking space: موقف سيارة, مواقف سيارات, مواقف السيارات
+shelf: رف, رفوف
+sea: بحر, بحار
+view: إطلالة, إطلالات`,
+
+  things: `
+thing: شيء, أشياء, أغراض
+lesson: درس, دروس, حصة, حصص
+course: دورة, دورات, كورس, كورسات, مساق, مساقات
+group: مجموعة, مجموعات
+level: مستوى, مستويات
+language: لغة, لغات
+nationality: جنسية, جنسيات
+certificate: شهادة, شهادات
+homework: واجب, واجبات
+artwork: عمل فني, أعمال فنية, الأعمال الفنية
+work: عمل, أعمال
+painting: رسمة, رسمات
+photo: صورة, صور
+concert: حفلة, حفلات, حفل
+match: مباراة, مباريات
+game: لعبة, ألعاب
+prize: جائزة, جوائز
+role: دور في, وظيفة
+shift: وردية, ورديات, مناوبة, مناوبات, دوام
+holiday: إجازة, إجازات, عطلة, عطل
+absence: غياب, غيابات
+contribution: مساهمة, مساهمات
+truck: شاحنة, شاحنات
+bus: حافلة, حافلات, باص, باصات
+bike: دراجة, دراجات
+flight: رحلة جوية, رحلات جوية, الرحلات الجوية
+ship: باخرة, بواخر
+digger: حفارة, حفارات
+crane: رافعة, رافعات
+generator: مولد, مولدات
+engine: محرك, محركات
+part: قطعة غيار, قطع غيار, قطعة, قطع
+device: جهاز, أجهزة
+computer: كمبيوتر, كمبيوترات, حاسوب, حواسيب
+damage: ضرر, أضرار
+fault: عطل, أعطال, خلل
+accident: حادث, حوادث
+inspection: فحص, فحوصات, تفتيش
+maintenance: صيانة
+medicine: دواء, أدوية
+vaccination: تطعيم, تطعيمات, لقاح, لقاحات
+operation: عملية جراحية, عمليات جراحية, العمليات الجراحية
+prescription: وصفة, وصفات, روشتة
+test: تحليل, تحاليل, اختبار, اختبارات
+bed: سرير, أسرة
+tooth: سن, أسنان
+pet: حيوان أليف, حيوانات أليفة, الحيوانات الأليفة
+horse: حصان, خيول, أحصنة, خيل
+cow: بقرة, أبقار, بقر
+sheep: خروف, خراف, أغنام, غنم
+goat: ماعز
+bird: طائر, طيور, عصفور, عصافير
+fish: سمكة, أسماك, سمك
+rabbit: أرنب, أرانب
+turtle: سلحفاة, سلاحف
+plant: نبتة, نباتات, نبات
+tree: شجرة, أشجار, شجر
+flower: زهرة, أزهار, زهور
+seed: بذرة, بذور
+crop: محصول زراعي, محاصيل زراعية
+recipe: وصفة طعام, وصفات الطعام
+ingredient: مكون, مكونات
+dish: طبق, أطباق
+meal: وجبة, وجبات
+drink: مشروب, مشروبات
+key: مفتاح, مفاتيح
+colour: لون, ألوان
+size: حجم, أحجام, مقاس, مقاسات
+model: موديل, موديلات, طراز, طرازات
+copy: نسخة, نسخ
+page: صفحة, صفحات
+sheet: ورقة, أوراق
+paper: ورق
+poster: ملصق, ملصقات, بوستر
+target: هدف, أهداف
+result: نتيجة, نتائج
+point: نقطة, نقاط
+distance: مسافة, مسافات
+speed: سرعة, سرعات
+height: ارتفاع
+width: عرضه
+area: مساحة, مساحات
+capacity: سعة, سعات, طاقة استيعابية
+hour: ساعة, ساعات
+minute: دقيقة, دقائق
+date: تاريخ, تواريخ
+time: وقت, أوقات
+gender: جنس, جنسين
+comment: تعليق, تعليقات
+note: ملاحظة, ملاحظات
+code: رمز, رموز, كود, أكواد
+source: مصدر, مصادر
+limit: حد, حدود
+share: حصته, حصتها
+skill: مهارة, مهارات
+newsletter: نشرة بريدية, نشرات بريدية, النشرة البريدية, النشرة
+weather: طقس
+energy: طاقة
+electricity: كهرباء
+water: ماء, مياه
+fuel: وقود, بنزين, ديزل`,
+
+  values: `
+cash: نقدا, كاش, نقدي, نقد
+card: بطاقة, بطاقات, فيزا, كارت
+bank transfer: تحويل بنكي, حوالة بنكية, حوالة
+cheque: شيك, شيكات
+confirmed: مؤكد
+completed: مكتمل, منجز
+approved: معتمد, موافق عليه
+rejected: مرفوض
+in progress: قيد التنفيذ, قيد العمل, جار
+in transit: في الطريق
+draft: مسودة, مسودات
+scheduled: مجدول
+expired: منتهي, منتهي الصلاحية
+urgent: عاجل, مستعجل
+emergency: طارئ, طوارئ
+free: مجاني
+broken: معطل, مكسور, خربان
+private: خاص
+public: عام للجميع, حكومي
+organic: عضوي
+monthly: شهري
+online: أونلاين, اون لاين
+copper: نحاس
+brass: نحاس أصفر
+iron: حديد
+steel: فولاذ, صلب
+aluminium: ألمنيوم, ألومنيوم
+lead: رصاص
+gold: ذهب
+silver: فضة
+plastic: بلاستيك
+cardboard: كرتون
+glass: زجاج
+wood: خشب
+cotton: قطن
+bread: خبز
+cake: كعكة, كعك, كيك
+croissant: كرواسون
+flour: طحين, دقيق
+sugar: سكر
+milk: حليب
+cheese: جبنة, جبن
+meat: لحم, لحوم
+chicken: دجاج, فراخ
+rice: رز, أرز
+vegetable: خضار, خضروات
+fruit: فاكهة, فواكه
+grape: عنب
+olive: زيتون
+oil: زيت, زيوت
+juice: عصير, عصائر
+food: طعام, أكل, أغذية
+clothes: ملابس
+black: أسود, سوداء
+blue: أزرق, زرقاء
+green: أخضر, خضراء
+yellow: أصفر, صفراء
+monday: يوم الاثنين, يوم الإثنين
+tuesday: الثلاثاء, يوم الثلاثاء
+wednesday: الأربعاء, يوم الأربعاء
+thursday: الخميس, يوم الخميس
+friday: الجمعة, يوم الجمعة
+saturday: السبت, يوم السبت
+sunday: يوم الأحد
+summer: صيف
+winter: شتاء
+spring: ربيع
+autumn: خريف`
+};

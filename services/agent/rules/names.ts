@@ -118,7 +118,7 @@ export function findNamed(terms: Term[], schema: Schema, isReferred: boolean): [
       // "Sales" is what was earned, also where a table is called so.
       if (length === 1 && isStructure(said[0]) && said[0] !== 'who') continue;
       // The "reason of cancellation" is a cancel reason.
-      const isOf = terms.slice(1, length).some(({ lead }) => lead === 'of');
+      const isOf = terms.slice(1, length).some(({ lead }) => /^(of|from)$/.test(lead));
       const named = name(said.join(' '), schema) ?? (isOf ? name(said.toReversed().join(' '), schema) : null);
       if (named) return [named, length];
     }

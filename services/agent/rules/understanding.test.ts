@@ -107,7 +107,7 @@ it.each([
   ['how many employees work in IT?', ['IT']],
   ['orders not yet paid', ['not', 'yet', 'paid']],
   ['revenue of the first 10 customers', ['revenue', 'first']],
-  ['كم ربحنا في 2025؟', ['ربحنا']]
+  ['كم ربحنا في 2025؟', ['profit']]
 ])('%s: says what it can make nothing of', (question, missing) => {
   expect(read(question).missing).toEqual(missing);
 });

@@ -224,6 +224,7 @@ price: price, السعر, سعر, اسعار
 cost: cost, التكلفة, تكلفه, تكاليف`,
 
   descriptions: `
+type: type, kind, النوع, نوع
 category: category, الفئة, فيه, فيات, صنف, اصناف
 segment: segment, الشريحة, شريحه, شرايح
 status: status, state, الحالة, حاله, حالات

@@ -11,6 +11,7 @@ import {
   moneyOf,
   nameOf
 } from '../conventions.ts';
+import type { Place } from '../mentions.ts';
 import { isMoney, tablesOf } from './intent.ts';
 import { isNumeric, isPast, isWord, placesOf, rawIs, type Of, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
@@ -68,6 +69,16 @@ export const SMALL_WORDS: Rule[] = [
     ['for'],
     ({ date, periods }) => periods.length === 1 && !/^(booked|reserved)\b/.test(date?.column.meaning ?? '')
   ),
+
+  /** "The average wage of employees, hourly", of a column that is called so */
+  ({ question, table, measure, order }) => {
+    const known = [
+      ...(measure?.columns ?? []),
+      order && order.place !== 'measure' && order.place.column.name
+    ];
+    const isKnown = (place: Place) => place.table === table && known.includes(place.column.name);
+    return [{ used: question.all('column').filter(({ places, lead }) => !lead && places.some(isKnown)) }];
+  },
 
   /** "Sales paid in cash", where only the way of payment is known */
   ({ question }) => {
