@@ -118,7 +118,7 @@ employee: employee, staff, worker, colleague, people work, people working, work,
 supplier: supplier, vendor, الموردين, مورد, موردين
 invoice: invoice, bill, billed, invoiced, الفواتير, فاتوره, فواتير
 payment: payment, المدفوعات, دفعه, دفعات, مدفوعات, الدفع
-user: user, member, المستخدمين, مستخدم, مستخدمين, عضو, اعضا
+user: user, المستخدمين, مستخدم > member, account
 account: account, الحسابات, حساب, حسابات
 subscription: subscription, subscriber, الاشتراكات, اشتراك, اشتراكات
 plan: plan, الباقات, باقه, باقات, خطه, خطط
@@ -234,7 +234,428 @@ priority: priority, الأولوية, اولويه
 specialty: specialty, speciality, التخصص, تخصص, تخصصات
 email: email, e-mail, email address, mail, البريد, بريد
 title: title, position, المسمى, مسمى, وظيفه
-name: name, الاسم, اسم`
+name: name, الاسم, اسم`,
+
+  people: `
+member: member, الأعضاء, عضو > subscriber, user, customer
+person: person, الأشخاص, شخص
+child: child, children, kid, الأطفال, طفل
+parent: parent, guardian, الأهالي, ولي أمر, أولياء
+family: family, household, العائلات, عائلة, أسرة, أسر
+contact: contact, جهات الاتصال, جهة اتصال
+visitor: visitor, الزوار, زائر > guest
+participant: participant, attendee, delegate, المشاركون, مشارك > registration
+applicant: applicant, candidate, المتقدمون, متقدم, مرشح > application
+owner: owner, proprietor, الملاك, مالك > customer, member
+manager: manager, boss, supervisor, line manager, المديرون, مدير, مدراء, مشرف
+assistant: assistant, المساعدون, مساعد
+trainer: trainer, coach, المدربون, مدرب > teacher
+guide: guide, المرشدون, مرشد
+technician: technician, الفنيون, فني > mechanic
+mechanic: mechanic, الميكانيكيون, ميكانيكي > technician
+engineer: engineer, المهندسون, مهندس
+nurse: nurse, الممرضون, ممرض, ممرضات, ممرضة
+dentist: dentist, أطباء الأسنان, طبيب أسنان > doctor
+lawyer: lawyer, attorney, solicitor, المحامون, محامي, محام
+agent: agent, broker, الوكلاء, وكيل, سمسار
+cleaner: cleaner, عمال النظافة, عامل نظافة
+cook: cook, chef, الطهاة, طاه, طباخ
+waiter: waiter, waitress, النوادل, نادل
+baker: baker, الخبازون, خباز
+farmer: farmer, grower, المزارعون, فلاح
+author: author, writer, المؤلفون, مؤلف, كاتب
+company: company, firm, الشركات, شركة
+organization: organization, organisation, المنظمات, منظمة, مؤسسة, جمعية
+donor: donor, المتبرعون, متبرع, مانح
+beneficiary: beneficiary, المستفيدون, مستفيد
+sponsor: sponsor, الرعاة, راع, راعي
+tenant: tenant, renter, lodger, المستأجرون, مستأجر
+landlord: landlord, المؤجرون, مؤجر
+carrier: carrier, haulier, شركات النقل, شركة نقل, ناقل
+contractor: contractor, subcontractor, المقاولون, مقاول
+manufacturer: manufacturer, maker, الشركات المصنعة, شركة مصنعة`,
+
+  selling: `
+order line: order line, order item, بنود الطلب, بند
+quote: quote, quotation, estimate, عروض الأسعار, عرض سعر
+offer: special offer, promotion, العروض الخاصة, عرض خاص
+discount: discount, rebate, الخصم, خصم, تخفيض
+coupon: coupon, voucher, gift card, القسائم, قسيمة, كوبون
+basket: basket, cart, سلال التسوق, سلة
+return: return, المرتجعات, إرجاع
+refund: refund, المبالغ المستردة, استرداد, مبلغ مسترد
+complaint: complaint, الشكاوى, شكوى
+delivery: delivery, drop off, عمليات التوصيل, توصيل > shipment
+inventory: inventory, الجرد, جرد
+stock: stock, on hand, المخزون, مخزون
+brand: brand, الماركات, ماركة, علامة تجارية
+model: model, الموديلات, موديل, طراز
+lead: lead, prospect, العملاء المحتملون, عميل محتمل
+deal: deal, opportunity, الصفقات, صفقة > lead
+contract: contract, agreement, العقود, عقد
+commission: commission, العمولات, عمولة
+till: till, cash register, الصناديق, صندوق
+receipt: receipt, الإيصالات, إيصال
+purchase order: purchase order, أوامر الشراء, أمر شراء`,
+
+  stocks: `
+ingredient: ingredient, المكونات, مكون
+recipe: recipe, الوصفات, وصفة
+waste: waste, wastage, spoilage, الهدر, هدر, نفايات
+batch: batch, الدفعات, تشغيلة
+lot: lot, اللوطات, لوط
+shelf: shelf, shelves, الرفوف, رف
+pallet: pallet, المنصات, طبلية
+container: container, الحاويات, حاوية
+package: package, parcel, الطرود, طرد
+part: part, spare part, قطع الغيار, قطعة غيار, قطعة
+equipment: equipment, gear, appliance, المعدات, معدة > machine, tool
+asset: asset, الأصول, أصل
+device: device, gadget, الأجهزة, جهاز
+reorder level: reorder level, reorder point, minimum stock, min stock, الحد الأدنى, حد أدنى`,
+
+  staff: `
+shift: shift, الورديات, وردية, مناوبة
+timesheet: timesheet, time entry, time sheet, سجلات الدوام, دوام
+absence: absence, sick leave, الغيابات, غياب
+holiday: holiday, vacation, annual leave, day off, الإجازات, إجازة, عطلة
+training: training, التدريبات, تدريب
+skill: skill, المهارات, مهارة
+certificate: certificate, certification, الشهادات, شهادة
+role: role, الأدوار, دور > title
+job: job, الأشغال, شغل > order, project, work order, shipment
+work order: work order, job card, أوامر العمل, أمر عمل
+task: task, todo, المهام, مهمة
+vacancy: vacancy, job opening, الشواغر, شاغر
+application: application, الطلبات المقدمة, طلب تقديم
+payroll: payroll, كشوف الرواتب, كشف رواتب
+bonus: bonus, المكافآت, مكافأة`,
+
+  money: `
+transaction: transaction, المعاملات, معاملة > payment, sale
+transfer: transfer, التحويلات, تحويل
+margin: margin, هوامش الربح, هامش ربح > profit
+balance: balance, الأرصدة, رصيد
+deposit: deposit, down payment, العربون, عربون, إيداع, وديعة
+tax: tax, vat, الضرائب, ضريبة
+profit: profit, الأرباح, ربح
+debt: debt, الديون, دين
+fine: fine, penalty, الغرامات, غرامة
+grant: grant, المنح, منحة
+investment: investment, الاستثمارات, استثمار
+installment: installment, instalment, الأقساط, قسط
+currency: currency, العملة, عملة
+bank: bank, البنوك, بنك, مصرف
+card: card, البطاقات, بطاقة
+policy: policy, insurance policy, بوالص التأمين, بوليصة
+insurance: insurance, التأمين, تأمين
+claim: claim, المطالبات, مطالبة
+premium: premium, أقساط التأمين, قسط تأمين
+amount: amount, المبالغ, مبلغ
+tip: tip, gratuity, البقشيش, بقشيش, إكرامية`,
+
+  hospitality: `
+stay: stay, الإقامات, إقامة > booking
+night: night, الليالي, ليلة
+check in: check in, checkin, تسجيل الوصول
+check out: check out, checkout, تسجيل المغادرة
+service: service, الخدمات, خدمة
+extra: extra, add on, الإضافات, إضافة
+restaurant: restaurant, المطاعم, مطعم
+menu: menu, قوائم الطعام, قائمة طعام
+meal: meal, الوجبات, وجبة > dish
+dish: dish, الأطباق, طبق > meal
+drink: drink, beverage, المشروبات, مشروب
+table: table, الطاولات, طاولة
+floor: floor, storey, الطوابق, طابق
+bed: bed, أسرّة النوم, سرير
+cleaning: cleaning, housekeeping, عمليات التنظيف, تنظيف
+campsite: campsite, pitch, المخيمات, مخيم`,
+
+  moving: `
+flight: flight, الرحلات الجوية, رحلة جوية
+airport: airport, المطارات, مطار
+airline: airline, شركات الطيران, شركة طيران
+aircraft: aircraft, airplane, aeroplane, plane, الطائرات, طائرة
+train: train, القطارات, قطار
+bus: bus, الحافلات, حافلة, باص
+truck: truck, lorry, الشاحنات, شاحنة
+van: van, الفانات, فان
+bike: bike, bicycle, الدراجات, دراجة
+motorcycle: motorcycle, motorbike, الدراجات النارية, دراجة نارية
+taxi: taxi, cab, سيارات الأجرة, تاكسي
+trailer: trailer, المقطورات, مقطورة
+route: route, المسارات, مسار, طريق
+stop: stop, المواقف, موقف, محطة توقف
+ride: ride, journey, المشاوير, مشوار > trip
+fare: fare, أجور السفر, أجرة السفر
+fuel: fuel, الوقود, وقود
+mileage: mileage, odometer, المسافات المقطوعة, مسافة مقطوعة
+license plate: license plate, licence plate, number plate, plate number, لوحات السيارات, لوحة سيارة
+parking: parking, parking space, parking spot, مواقف السيارات, موقف سيارات
+cargo: cargo, freight, الحمولات, حمولة, بضاعة
+customs: customs, الجمارك, جمارك
+delay: delay, التأخيرات, تأخير
+destination: destination, الوجهات, وجهة
+origin: origin, point of departure, المنشأ, منشأ
+address: address, العناوين, عنوان`,
+
+  property: `
+property: property, العقارات, عقار > building
+building: building, المباني, مبنى, بناية
+apartment: apartment, flat, الشقق, شقة
+house: house, المنازل, منزل, بيت
+lease: lease, tenancy, عقود الإيجار, عقد إيجار > contract, rental
+rent: rent, مبالغ الإيجار, مبلغ الإيجار
+viewing: viewing, المعاينات, معاينة
+area: area, المساحة, مساحة
+construction site: construction site, building site, مواقع البناء, موقع بناء
+permit: permit, التصاريح, تصريح
+land: land, الأراضي, أرض
+meter: meter, electricity meter, water meter, العدادات, عداد
+reading: reading, meter reading, القراءات, قراءة
+consumption: consumption, usage, الاستهلاك, استهلاك`,
+
+  caring: `
+clinic: clinic, العيادات, عيادة
+hospital: hospital, المستشفيات, مستشفى
+ward: ward, الأجنحة, جناح
+consultation: consultation, الاستشارات, استشارة > appointment, visit
+surgery: surgery, operation, العمليات, عملية
+procedure: procedure, الإجراءات, إجراء
+prescription: prescription, الوصفات الطبية, وصفة طبية
+medication: medication, medicine, drug, الأدوية, دواء
+vaccine: vaccine, اللقاحات, لقاح
+vaccination: vaccination, jab, shot, التطعيمات, تطعيم
+allergy: allergy, الحساسية, حساسية
+symptom: symptom, الأعراض, عرض مرضي
+disease: disease, illness, الأمراض, مرض
+lab: lab, laboratory, المختبرات, مختبر, معمل
+lab test: lab test, الفحوصات, فحص, تحليل
+sample: sample, specimen, العينات, عينة
+result: result, النتائج, نتيجة
+referral: referral, الإحالات, إحالة
+tooth: tooth, teeth, الأسنان, سن
+blood type: blood type, blood group, فصيلة الدم, زمرة الدم
+pet: pet, الحيوانات الأليفة, حيوان أليف > animal
+species: species, الفصائل, فصيلة
+breed: breed, السلالات, سلالة
+shelter: shelter, الملاجئ, ملجأ, مأوى
+adoption: adoption, التبني, تبني
+caretaker: caretaker, carer, keeper, مقدمو الرعاية, مقدم رعاية`,
+
+  teaching: `
+school: school, المدارس, مدرسة
+course: course, الدورات, دورة, كورس > class, program
+lesson: lesson, الدروس, درس, حصة, حصص > session, class
+program: program, programme, البرامج, برنامج
+enrollment: enrollment, enrolment, طلبات الالتحاق, التحاق > registration, signup
+attendance: attendance, الحضور, حضور
+homework: homework, assignment, الواجبات, واجب
+mark: mark > grade, score
+score: score, point, النقاط, نقطة > rating, result, mark, grade
+semester: semester, term, الفصول الدراسية, فصل دراسي
+classroom: classroom, قاعات الدرس, قاعة درس > room
+language: language, اللغات, لغة
+level: level, المستويات, مستوى
+scholarship: scholarship, bursary, المنح الدراسية, منحة دراسية
+curriculum: curriculum, syllabus, المناهج, منهج
+faculty: faculty, الكليات, كلية`,
+
+  sport: `
+match: match, fixture, المباريات, مباراة > game
+game: game, الألعاب, لعبة > match
+player: player, اللاعبون, لاعب
+goal: goal, الأهداف, هدف
+league: league, الدوريات, دوري
+tournament: tournament, competition, contest, البطولات, بطولة, مسابقة
+referee: referee, umpire, الحكام, حكم
+race: race, السباقات, سباق
+club: club, الأندية, نادي, ناد
+membership: membership, العضويات, عضوية > subscription
+workout: workout, exercise, التمارين, تمرين
+gym: gym, fitness centre, fitness center, صالات الرياضة, صالة رياضة, نادي رياضي
+pool: pool, swimming pool, المسابح, مسبح
+court: court, الملاعب, ملعب
+lane: lane, الحارات, حارة
+prize: prize, award, الجوائز, جائزة`,
+
+  art: `
+museum: museum, المتاحف, متحف
+gallery: gallery, صالات العرض, صالة عرض
+artwork: artwork, work of art, piece of art, الأعمال الفنية, عمل فني
+object: object, exhibit, artefact, artifact, المعروضات, معروض, قطعة أثرية
+collection: collection, المجموعات, مجموعة
+theatre: theatre, theater, المسارح, مسرح
+play: play > production
+concert: concert, gig, الحفلات الموسيقية, حفلة موسيقية > performance
+festival: festival, المهرجانات, مهرجان
+screening: screening, showing, showtime, عروض الأفلام, عرض فيلم
+cinema: cinema, movie theater, دور السينما, سينما
+cast: cast, طاقم التمثيل, طاقم تمثيل
+director: director, المخرجون, مخرج
+musician: musician, الموسيقيون, موسيقي
+band: band, الفرق الموسيقية, فرقة موسيقية
+instrument: instrument, الآلات الموسيقية, آلة موسيقية
+genre: genre, التصنيفات, تصنيف
+playlist: playlist, قوائم التشغيل, قائمة تشغيل
+photo: photo, photograph, picture, image, الصور, صورة
+library: library, المكتبات, مكتبة
+publisher: publisher, publishing house, دور النشر, دار نشر, ناشر
+magazine: magazine, journal, المجلات, مجلة
+newspaper: newspaper, الصحف, صحيفة, جريدة
+edition: edition, الطبعات, طبعة
+copy: copy, النسخ, نسخة
+chapter: chapter, الفصول, فصل من كتاب
+page: page, الصفحات, صفحة
+reader: reader, borrower, القراء, قارئ > member, user, customer`,
+
+  giving: `
+charity: charity, الجمعيات الخيرية, جمعية خيرية
+campaign: campaign, appeal, fundraiser, الحملات, حملة
+pledge: pledge, التعهدات, تعهد
+fund: fund, الصناديق المالية, صندوق مالي
+parish: parish, congregation, الرعايا, رعية
+mosque: mosque, المساجد, مسجد, جامع
+church: church, الكنائس, كنيسة
+sponsorship: sponsorship, الرعايات, رعاية, كفالة
+meeting: meeting, الاجتماعات, اجتماع
+committee: committee, board, اللجان, لجنة
+vote: vote, ballot, الأصوات, صوت
+newsletter: newsletter, النشرات, نشرة
+invitation: invitation, invite, الدعوات, دعوة`,
+
+  offices: `
+case: case, القضايا, قضية
+hearing: hearing, court date, جلسات المحكمة, جلسة محكمة
+document: document, doc, الوثائق, وثيقة, مستند, مستندات
+file: file, الملفات, ملف
+letter: letter, الرسائل, رسالة
+message: message, الرسائل النصية, رسالة نصية
+note: note, remark, الملاحظات, ملاحظة
+comment: comment, التعليقات, تعليق
+report: report, التقارير, تقرير
+form: form, الاستمارات, استمارة, نموذج
+request: request, enquiry, inquiry, الاستفسارات, استفسار
+license: license, licence, الرخص, رخصة, ترخيص
+resident: resident, inhabitant, السكان, ساكن, مقيم
+citizen: citizen, المواطنون, مواطن
+district: district, neighbourhood, neighborhood, borough, الأحياء, حي, منطقة سكنية
+street: street, road, الشوارع, شارع
+region: region, province, county, المناطق, منطقة, محافظة
+election: election, الانتخابات, انتخاب
+survey: survey, questionnaire, الاستبيانات, استبيان
+question: question, الأسئلة, سؤال
+answer: answer, response, الأجوبة, جواب, إجابة
+inspection: inspection, التفتيشات, تفتيش, معاينة فنية
+accident: accident, حوادث السير, حادث
+incident: incident, الحوادث, حادثة
+violation: violation, offence, offense, المخالفات, مخالفة
+audit: audit, عمليات التدقيق, تدقيق
+call: call, phone call, المكالمات, مكالمة, اتصال
+reminder: reminder, التذكيرات, تذكير`,
+
+  making: `
+factory: factory, المصانع, مصنع
+production run: production run, production order, أوامر الإنتاج, أمر إنتاج
+production line: production line, assembly line, خطوط الإنتاج, خط إنتاج
+defect: defect, fault, flaw, العيوب, عيب, خلل > issue
+breakdown: breakdown, outage, الأعطال, عطل > defect, incident
+maintenance: maintenance, upkeep, الصيانة, صيانة
+installation: installation, التركيبات, تركيب
+component: component, العناصر, عنصر
+design: design, التصاميم, تصميم
+paper: paper, الورق, ورق
+print job: print job, أعمال الطباعة, عمل طباعة
+fabric: fabric, cloth, textile, الأقمشة, قماش
+metal: metal, المعادن, معدن
+wood: wood, timber, lumber, الأخشاب, خشب
+energy: energy, الطاقة, طاقة
+electricity: electricity, الكهرباء, كهرباء
+water: water, المياه, مياه
+gas: gas, الغاز, غاز
+speed: speed, السرعة, سرعة
+output: output, المردود, مردود`,
+
+  land: `
+farm: farm, المزارع, مزرعة
+field: field, الحقول, حقل
+crop: crop, المزروعات, مزروع
+plant: plant, النباتات, نبتة, نبات
+flower: flower, الأزهار, زهرة, ورد
+tree: tree, الأشجار, شجرة
+seed: seed, البذور, بذرة
+fertilizer: fertilizer, fertiliser, الأسمدة, سماد
+vineyard: vineyard, الكروم, كرم
+grape: grape, العنب, عنب
+greenhouse: greenhouse, البيوت الزجاجية, بيت زجاجي
+herd: herd, flock, القطعان, قطيع
+cow: cow, cattle, الأبقار, بقرة
+sheep: sheep, الأغنام, خروف, غنم
+goat: goat, الماعز, ماعز
+horse: horse, الخيول, حصان, خيل
+bird: bird, الطيور, طائر, طير
+fish: fish, الأسماك, سمكة, سمك
+egg: egg, البيض, بيضة, بيض
+milk: milk, الحليب, حليب
+feed: feed, العلف, علف
+hive: hive, beehive, خلايا النحل, خلية نحل
+honey: honey, العسل, عسل
+forest: forest, woodland, الغابات, غابة
+weather: weather, الطقس, طقس
+rain: rain, rainfall, precipitation, الأمطار, مطر
+humidity: humidity, الرطوبة, رطوبة
+sensor: sensor, probe, المستشعرات, مستشعر, حساس
+measurement: measurement, القياسات, قياس > reading, observation
+observation: observation, sighting, المشاهدات, مشاهدة, رصد`,
+
+  computing: `
+server: server, الخوادم, خادم
+software: software, البرمجيات, برمجية
+login: login, log in, sign in, عمليات الدخول, دخول
+click: click, النقرات, نقرة
+download: download, التنزيلات, تنزيل
+error: error, exception, الأخطاء, خطأ
+bug: bug, علل البرامج, علة
+feature: feature, الميزات, ميزة
+release: release, version, الإصدارات, إصدار
+issue: issue, problem, المشكلات, مشكلة, مشاكل > ticket, fault, incident
+alert: alert, alarm, warning, التنبيهات, تنبيه, إنذار
+post: post, المنشورات, منشور
+follower: follower, المتابعون, متابع
+ad: ad, advert, advertisement, الإعلانات, إعلان
+domain: domain, النطاقات, نطاق`,
+
+  telling: `
+type: type > kind, category
+kind: kind > type, category
+color: color, colour, اللون, لون, ألوان
+size: size, الحجم, حجم, مقاس > area, capacity
+height: height, الارتفاع, ارتفاع, طول القامة
+depth: depth, العمق, عمق
+distance: distance, المسافة, مسافة
+capacity: capacity, السعة, سعة
+volume: volume, الحجم الكلي
+strength: strength, القوة, قوة
+hour: hour, الساعات, ساعة
+minute: minute, الدقائق, دقيقة
+gender: gender, الجنس, جنس
+nationality: nationality, الجنسية, جنسية
+birthday: birthday, date of birth, birthdate, تاريخ الميلاد, تاريخ ميلاد, عيد ميلاد
+location: location, الأماكن, مكان
+zone: zone, النطاقات الجغرافية
+postcode: postcode, postal code, zip code, zip, الرمز البريدي, رمز بريدي
+description: description, الوصف, وصف
+method: method, الطريقة, طريقة
+source: source, المصادر, مصدر
+group: group, المجموعات البشرية, فوج
+stage: stage, phase, المراحل, مرحلة
+quality: quality, الجودة, جودة
+review: review, feedback, testimonial, المراجعات, مراجعة, تقييم مكتوب > rating
+star: star, النجوم, نجمة > rating, score
+deadline: deadline, due date, المواعيد النهائية, موعد نهائي
+expiry date: expiry date, expiration date, best before date, use by date, تواريخ الانتهاء, تاريخ انتهاء
+start date: start date, تاريخ البدء, تاريخ بداية`
 };
 
 /** What people do, and what tells of it: no more than that a verb says. */
