@@ -233,8 +233,11 @@ function findPiece(words: string[], before: Piece | undefined): [Piece, length: 
   const english = isWoman ? `female ${best.english}` : isDenied ? best.past! : best.english;
   // "The date of the order"
   const isOf = lead === '' && before?.kind === 'noun' && /^(noun|action)$/.test(kind);
+  // "A service that guests order"
+  const isTold = lead === '' && before?.kind === 'noun' && kind === 'verb';
+  const joined = isOf ? 'of' : isTold ? 'that' : lead;
   const typed = words.slice(0, length).join(' ');
-  return [{ typed, english, lead: isOf ? 'of' : lead, kind, past: best.past }, length];
+  return [{ typed, english, lead: joined, kind, past: best.past }, length];
 }
 
 /** Words whose English depends on what comes after them. */

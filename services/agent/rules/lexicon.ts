@@ -12,8 +12,7 @@ const things = parseAll(THINGS);
 const meanings = [...parseAll(QUESTIONS), ...things, ...parseAll(VALUES)];
 const deeds = parseAll(DEEDS);
 const structure = new Set(parseAll(QUESTIONS).map(([meaning]) => meaning));
-/** For whoever looks for a whole word. */
-export const ENGLISH_NOUNS = things.flatMap(([, forms]) => forms.filter((form) => /^[a-z]+$/.test(form)));
+const thingNames = new Set(things.map(([meaning]) => meaning));
 export const isStructure = (meaning: string): boolean => structure.has(meaning);
 const FILLER = '';
 
@@ -158,13 +157,16 @@ const RIGHT =
     ','
   );
 
-/** The known word that is spelled almost like this one. */
+/** The word that is spelled almost like this one, of those that say something where these names are. */
 export function findSimilar(word: string, names: string[]): string | undefined {
   const wanted = normalize(word);
   if (wanted.length < 5 || /\p{Script=Arabic}/u.test(wanted)) return undefined;
   // "Shops" are no slip where "shop" is known.
   if (phrases.has(wanted) || phrases.has(singular(wanted)) || RIGHT.includes(wanted)) return undefined;
-  const words = [...phrases.values()].flat().flatMap((phrase) => phrase.words);
+  const told = new Set(names.flatMap((name) => meaningOf(name).split(' ')));
+  const words = [...phrases.values()]
+    .flat()
+    .flatMap((phrase) => (thingNames.has(phrase.meaning) && !told.has(phrase.meaning) ? [] : phrase.words));
   const known = [...words, ...names].filter((each) => each.length > 4);
   const isMeant = (form: string) => (each: string) =>
     each[0].toLowerCase() === form[0] && isOneOff(form, each);

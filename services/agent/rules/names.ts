@@ -113,7 +113,7 @@ export function findNamed(terms: Term[], schema: Schema, isReferred: boolean): [
   for (const name of isReferred ? [...NAMINGS, byRole] : NAMINGS)
     for (let length = Math.min(LONGEST, terms.length); length > 0; length--) {
       // "Bookings with vehicles" are no booking_vehicles.
-      if (terms.slice(1, length).some(({ lead }) => /^(with|and|or)\b/.test(lead))) continue;
+      if (terms.slice(1, length).some(({ lead }) => /^(with|and|or|that)\b/.test(lead))) continue;
       const said = terms.slice(0, length).map(({ meaning }) => meaning);
       // "Sales" is what was earned, also where a table is called so.
       if (length === 1 && isStructure(said[0]) && said[0] !== 'who') continue;

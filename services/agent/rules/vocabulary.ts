@@ -302,7 +302,7 @@ purchase order: purchase order, أوامر الشراء, أمر شراء`,
 ingredient: ingredient, المكونات, مكون
 recipe: recipe, الوصفات, وصفة
 waste: waste, wastage, spoilage, الهدر, هدر, نفايات
-batch: batch, الدفعات, تشغيلة
+batch: batch, التشغيلات, تشغيلة
 lot: lot, اللوطات, لوط
 shelf: shelf, shelves, الرفوف, رف
 pallet: pallet, المنصات, طبلية
@@ -331,7 +331,7 @@ application: application, الطلبات المقدمة, طلب تقديم
 payroll: payroll, كشوف الرواتب, كشف رواتب
 bonus: bonus, المكافآت, مكافأة`,
 
-  money: `
+  banking: `
 transaction: transaction, المعاملات, معاملة > payment, sale
 transfer: transfer, التحويلات, تحويل
 margin: margin, هوامش الربح, هامش ربح > profit
@@ -494,7 +494,7 @@ screening: screening, showing, showtime, عروض الأفلام, عرض فيل�
 cinema: cinema, movie theater, دور السينما, سينما
 cast: cast, طاقم التمثيل, طاقم تمثيل
 director: director, المخرجون, مخرج
-musician: musician, الموسيقيون, موسيقي
+musician: musician, العازفون, عازف
 band: band, الفرق الموسيقية, فرقة موسيقية
 instrument: instrument, الآلات الموسيقية, آلة موسيقية
 genre: genre, التصنيفات, تصنيف
@@ -681,6 +681,7 @@ discontinued: discontinued, متوقف, متوقفه
 no show: no show, no-show`,
 
   kinds: `
+musical: musical, موسيقي, موسيقية, غنائي
 female: female, f, woman, women, girl, انثي, نسا, بنات
 male: male, m, man, men, boy, ذكر, رجال, اولاد
 web: web, website, online, internet, موقع, انترنت
