@@ -282,7 +282,7 @@ offer: special offer, promotion, العروض الخاصة, عرض خاص
 discount: discount, rebate, الخصم, خصم, تخفيض
 coupon: coupon, voucher, gift card, القسائم, قسيمة, كوبون
 basket: basket, cart, سلال التسوق, سلة
-return: return, المرتجعات, إرجاع
+return: return, المرتجعات
 refund: refund, المبالغ المستردة, استرداد, مبلغ مسترد
 complaint: complaint, الشكاوى, شكوى
 delivery: delivery, drop off, عمليات التوصيل, توصيل > shipment
