@@ -205,7 +205,9 @@ export const TOPICS: Rule<Question>[] = [
         if (isSingle && question.says('count') && !question.says('average')) return [];
         // What each repair cost adds up, as nobody buys it by the piece.
         const isSpent =
-          /cost$/i.test(name) && told.dateOf(table) !== undefined && told.nameOf(table) === undefined;
+          /cost$/i.test(name) &&
+          told.dateOf(table) !== undefined &&
+          (told.nameOf(table) === undefined || (question.says('amount') && question.all('period').length > 0));
         const isAverage =
           question.says('average') || (isSingle && !isSpent && !told.moneyOf(table)?.includes(name));
         const isAsked = question.says('average', 'total', 'amount', 'count');
