@@ -39,6 +39,18 @@ export interface Column {
   codes?: Map<string, string>;
   /** What says yes in it, where that is a text. */
   yes?: string;
+  /** What its values are like, where its name leaves that open. */
+  facts?: ColumnFacts;
+}
+
+/** As far as a good part of the rows tells. */
+export interface ColumnFacts {
+  /** The share of rows that have something there: neither nothing, nor 0, nor a no. */
+  filled: number;
+  distinct: number;
+  /** Of numbers; null for all else. */
+  least: number | null;
+  greatest: number | null;
 }
 
 export interface Table {

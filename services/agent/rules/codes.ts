@@ -25,7 +25,7 @@ const MOST_VALUES = 39;
 /** Tells what the columns of an old system hold by their values: days, yes or no, keys of other rows, or codes. */
 export async function readCodes(
   schema: Schema,
-  { write, categories }: StatementWriter,
+  { write, categories, facts }: StatementWriter,
   read: (statement: Statement) => Promise<ReadResult | { error: string }>
 ): Promise<void> {
   const codes = findCodes(schema);
@@ -61,9 +61,21 @@ export async function readCodes(
       Object.assign(column, { kind: 'date', type: `${NUMBERED_DATE}|null`, isNullable: true });
   }
 
+  // What many tables have alike, and where few rows say D or X, tells that these are gone.
+  for (const { column } of coded) {
+    const values = valuesOf.get(column)!.filter(Boolean);
+    const gone = values.find((value) => /^[dx]$/i.test(value));
+    const same = coded.filter((each) => each.column.stored === column.stored);
+    if (gone && values.length === 2 && same.length > 2)
+      Object.assign(column, { name: 'deleted', meaning: 'deleted', kind: 'flag', yes: gone });
+  }
+
+  if (isOld && facts) await readFacts(own, facts, read);
+
   const kinds = codes ? await readKinds(codes) : [];
   for (const { table, column } of coded) {
     const values = valuesOf.get(column)!;
+    if (column.yes) continue;
     if (isDescribed({ table, column })) {
       const key = table.columns.find((each) => isKey({ table, column: each }))!;
       table.isNumbered = values.length < valuesOf.get(key)!.length;
@@ -115,6 +127,29 @@ export async function readCodes(
     });
     from.belongsTo.push(to);
   }
+}
+
+/** More would make one statement too long. */
+const MOST_FACTS = 200;
+
+/** Learns what dates, numbers and marks are like: names alone would let a day of delivery pass for one of deletion. */
+async function readFacts(
+  all: Place[],
+  facts: NonNullable<StatementWriter['facts']>,
+  read: (statement: Statement) => Promise<ReadResult | { error: string }>
+): Promise<void> {
+  const places = all.filter(({ column }) => /date|number|flag/.test(column.kind)).slice(0, MOST_FACTS);
+  const told = places.length > 0 ? await read(facts(places)) : { records: [] };
+  if ('error' in told) return;
+  const numberOf = (value: unknown) => (value === null ? null : Number(value));
+  for (const { place, total, filled, different, least, greatest } of told.records)
+    if (Number(total) > 0)
+      places[Number(place)].column.facts = {
+        filled: Number(filled) / Number(total),
+        distinct: Number(different),
+        least: numberOf(least),
+        greatest: numberOf(greatest)
+      };
 }
 
 const isKey = ({ table, column }: Place): boolean => table.primaryKey.join() === column.name;

@@ -30,9 +30,13 @@ const TAKES_PLACE = /^(scheduled|held|performed|start(s|ed)?)_?(at|on|for|date|t
 export const isOwnTime = ({ meaning }: Table, column: Column): boolean =>
   /^(date|day|night)$/.test(column.meaning) || column.meaning === `${meaning} date`;
 
-/** When what a row is about took place, else when it was written down. */
+/** Whether every row has it, or nearly every one. */
+const isEverywhere = ({ facts, isNullable }: Column): boolean => (facts ? facts.filled > 0.9 : !isNullable);
+
+/** When what a row is about took place, else when it was written down. What only some rows know is the time of none. */
 export const dateOf = remember((table): string | undefined => {
-  const dates = table.columns.filter(({ kind, meaning }) => kind === 'date' && !OTHER_TIME.test(meaning));
+  const all = table.columns.filter(({ kind, meaning }) => kind === 'date' && !OTHER_TIME.test(meaning));
+  const dates = all.some(isEverywhere) ? all.filter(isEverywhere) : all;
   const first = dates.find(({ meaning }) => !LATER.test(meaning)) ?? dates[0];
   const held = dates.find(({ name }) => TAKES_PLACE.test(name));
   return (held ?? dates.find((column) => isOwnTime(table, column)) ?? first)?.name;
@@ -53,9 +57,12 @@ export const isOccasion = (table: Table): boolean =>
 export const bornOf = (table: Table): string | undefined =>
   table.columns.find(({ kind, meaning }) => kind === 'date' && /birth|born|\bdob\b/.test(meaning))?.name;
 
-/** What marks a row as deleted, where it is kept all the same. */
+/** What marks a row as deleted, where it is kept all the same. Where most rows have it, it says something else. */
 export const deletedOf = remember((table): Column | undefined =>
-  table.columns.find(({ name }) => /^(is_?)?deleted(_?(at|on|date|time|flag|ind|yn))?$/i.test(name))
+  table.columns.find(
+    ({ name, facts }) =>
+      /^(is_?)?deleted(_?(at|on|date|time|flag|ind|yn))?$/i.test(name) && !(facts && facts.filled > 0.5)
+  )
 );
 
 /** What somebody has for a while, until it is cancelled. */

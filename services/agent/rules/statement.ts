@@ -106,6 +106,8 @@ const RESERVED =
 
 export const MOST_ROWS = 100;
 export const MOST_GROUPS = 1000;
+/** So many rows tell what a column holds. */
+const SAMPLE = 20_000;
 
 export interface Statement {
   /** What the desktop is to run, in the words of its `read`. */
@@ -119,6 +121,8 @@ export interface StatementWriter {
   newest(place: Place): Statement;
   /** The values that repeat in text columns, as far as a good part of the rows tells: `place`, `value`. */
   categories(places: Place[]): Statement;
+  /** What the values of these columns are like: `place`, `total`, `filled`, `different`, `least`, `greatest`. Nobody asks it of documents. */
+  facts?(places: Place[]): Statement;
   /** The values that are spelled like one of these texts, but for accents: `place`, `value`. */
   spelledLike(places: Place[], texts: string[]): Statement;
 }
@@ -357,10 +361,28 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
         places
           .map(({ table, column }, index) => {
             const sample = atMost(
-              20_000,
+              SAMPLE,
               `SELECT ${asText(column.stored)} AS value FROM ${name(table.name)}`
             );
             return `(${atMost(40, `SELECT DISTINCT ${index} AS place, value FROM (${sample}) AS s${index}`)})`;
+          })
+          .join('\nUNION ALL\n'),
+        1000
+      ),
+
+    facts: (places) =>
+      statement(
+        places
+          .map(({ table, column }, index) => {
+            const sample = atMost(SAMPLE, `SELECT ${name(column.stored)} AS value FROM ${name(table.name)}`);
+            const says =
+              column.yes === undefined
+                ? `ltrim(rtrim(${asText('value')})) NOT IN ('', '0', 'N', 'n', 'F', 'f')`
+                : `value = ${text(column.yes)}`;
+            const [least, greatest] = ['min', 'max'].map((end) =>
+              dialect.asText.replace('$', column.kind === 'number' ? `${end}(value)` : 'NULL')
+            );
+            return `SELECT ${index} AS place, count(*) AS total, count(CASE WHEN ${says} THEN 1 END) AS filled, count(DISTINCT value) AS different, ${least} AS least, ${greatest} AS greatest FROM (${sample}) AS s${index}`;
           })
           .join('\nUNION ALL\n'),
         1000

@@ -207,7 +207,8 @@ export const TOPICS: Rule<Question>[] = [
         const isSpent =
           /cost$/i.test(name) &&
           told.dateOf(table) !== undefined &&
-          (told.nameOf(table) === undefined || (question.says('amount') && question.all('period').length > 0));
+          (told.nameOf(table) === undefined ||
+            (question.says('amount') && question.all('period').length > 0));
         const isAverage =
           question.says('average') || (isSingle && !isSpent && !told.moneyOf(table)?.includes(name));
         const isAsked = question.says('average', 'total', 'amount', 'count');

@@ -1,6 +1,15 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Column, Schema } from '../../catalogue.ts';
-import { dateOf, deletedOf, endOf, distance, isPayment, isRefund, isState } from '../conventions.ts';
+import {
+  dateOf,
+  deletedOf,
+  endOf,
+  distance,
+  isPayment,
+  isRefund,
+  isState,
+  signsOfGone
+} from '../conventions.ts';
 import type { Mention, Place } from '../mentions.ts';
 import { CONDITIONS } from './conditions.ts';
 import { DOUBTS } from './doubts.ts';
@@ -136,6 +145,8 @@ function marksOf({ table, measure, isSale, question, date, filters }: Reading): 
           (sold.includes(owner) && isUndone(column, !isSale || isRefund(owner!)))
       )
       .map((column) => ({ table: owner!, column }))
+      // No code may stand for it.
+      .filter((place) => signsOfGone(place).length > 0)
   );
 }
 
