@@ -205,66 +205,71 @@ thanks: شكرا`;
 export const ARABIC_VERBS = `
 sold, sell: باع, بيع
 bought, buy: اشترى, شراء
-ordered, order: طلب
-booked, booked: حجز
-paid, pay: دفع
+ordered, order: طلب, طلب
+booked, booked: حجز, حجز
+requested, request: طلب, طلب
+paid, pay: دفع, دفع
 paid, pay: سدد, سداد, تسديد
-spent, spend: أنفق
-spent, spend: صرف
-collected, collect: جمع
-gained, gain: كسب
-cost, cost: كلف
+spent, spend: أنفق, إنفاق
+spent, spend: صرف, صرف
+collected, collect: جمع, جمع
+gained, gain: كسب, كسب
+cost, cost: كلف, تكلفة
 cancelled, cancel: ألغى, إلغاء
 returned, return: أرجع, إرجاع
 returned, return: أعاد, إعادة
-delivered, delivered: سلم, تسليم
-delivered, delivered: توصل, توصيل
-arrived, arrive: وصل, يصل
-shipped, ship: شحن
+refunded, refund: رد, رد
+delivered, delivered: سلم, توصيل, تسليم
+arrived, arrive: وصل, يصل, وصول
+shipped, ship: شحن, شحن
 sent, send: أرسل, إرسال
-left, leave: ترك
+left, leave: ترك, مغادرة
 left, leave: غادر, مغادرة
 left, leave: استقال, يستقيل, استقالة
+departed, depart: انطلق, انطلاق
 joined, join: انضم, انضمام
 joined, join: التحق, التحاق
 registered, register: سجل, تسجيل
-registered, register: تسجل
-subscribed, subscribe: اشترك
+registered, register: تسجل, تسجيل
+subscribed, subscribe: اشترك, اشتراك
 hired, hire: وظف, توظيف
 hired, hire: عين, تعيين
 started, start: بدأ, بداية
 ended, end: انتهى, نهاية
-opened, open: فتح
+opened, open: فتح, فتح
 opened, open: افتتح, افتتاح
 closed, close: أغلق, إغلاق
 issued, issue: أصدر, إصدار
-issued, issue: صدر
+issued, issue: صدر, صدور
 received, receive: استلم, استلام
-received, receive: تلقى
-donated, donate: تبرع
+received, receive: تلقى, تلقي
+donated, donate: تبرع, تبرع
 rented, rent: استأجر, استئجار
-rented, rent: أجر, تأجير
-borrowed, borrow: استعار, يستعير
-lent, lend: أعار
-repaired, repair: أصلح
+borrowed, borrow: استعار, يستعير, استعارة
+lent, lend: أعار, إعارة
+repaired, repair: أصلح, إصلاح
 repaired, repair: صلح, تصليح
 used, use: استخدم, استخدام
-used, use: استعمل
-gave, give: أعطى
-held, hold: عقد
-visited, visit: زار, يزور
-completed, complete: اكتمل
+used, use: استعمل, استعمال
+gave, give: أعطى, إعطاء
+held, hold: عقد, انعقاد
+visited, visit: زار, يزور, زيارة
+completed, complete: اكتمل, اكتمال
 completed, complete: أنجز, إنجاز
+finished, finish: خلص, انتهاء
 created, create: أنشأ, إنشاء
 added, add: أضاف, إضافة
-harvested, harvest: قطف
+acquired, acquire: اقتنى, اقتناء
+reported, report: أبلغ, إبلاغ
+scheduled, schedule: جدول, جدولة
+posted, post: نشر, نشر
+harvested, harvest: قطف, قطف
 harvested, harvest: حصد, حصاد
 produced, produce: أنتج, إنتاج
 built, build: بنى, بناء
-attended, attend: حضر
-wasted, waste: أهدر
-wasted, waste: هدر
-expired, expire: انتهت صلاحيته`;
+attended, attend: حضر, حضور
+wasted, waste: أهدر, إهدار
+expired, expire: انتهت صلاحيته, انتهاء الصلاحية`;
 
 /** What else databases keep, each as one and as several. A word that the vocabulary has in Arabic isn't needed here. */
 export const ARABIC_NOUNS = {

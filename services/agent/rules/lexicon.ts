@@ -1,7 +1,6 @@
-import type { Language } from '../language.ts';
 import { toEnglish } from './arabic.ts';
 import { normalize } from './normalize.ts';
-import { DEEDS, FILLERS, parseAll, parseLines, QUESTIONS, SPOKEN, THINGS, VALUES } from './vocabulary.ts';
+import { DEEDS, FILLERS, parseAll, QUESTIONS, THINGS, VALUES } from './vocabulary.ts';
 
 interface Phrase {
   words: string[];
@@ -185,26 +184,4 @@ function isOneOff(a: string, b: string): boolean {
     restA === restB.slice(1) ||
     (restA[0] === restB[1] && restA[1] === restB[0] && restA.slice(2) === restB.slice(2))
   );
-}
-
-const inSentences = new Map(
-  [...things, ...parseLines(SPOKEN)].flatMap(([meaning, forms]) => {
-    const arabic = forms.find((form) => /\p{Script=Arabic}/u.test(form));
-    return arabic ? [[meaning, arabic]] : [];
-  })
-);
-
-/** A name as a sentence of this language has it: "order_items" and "OrderItems" become "order items". */
-export function spoken(column: string, language: Language): string {
-  // Cents are told as whole money.
-  const name = column.replace(/(?<=.)_?cents$/i, '');
-  // Sales that are counted are no revenue.
-  const meaning = /^sales$/i.test(name) ? 'sales' : meaningOf(name);
-  const arabic = language === 'ar' ? inSentences.get(meaning) : undefined;
-  if (!arabic)
-    return name
-      .replace(/(\p{Ll})(?=\p{Lu})/gu, '$1 ')
-      .replaceAll('_', ' ')
-      .replace(/\p{Lu}(?=\p{Ll})/gu, (letter) => letter.toLowerCase());
-  return /_(at|on|date)$/i.test(name) ? `تاريخ ${arabic}` : arabic;
 }

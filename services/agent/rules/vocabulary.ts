@@ -734,11 +734,25 @@ deleted: محذوفة
 cancelled: ملغاة
 paid: مدفوعة
 active: نشطة
-left: مغادرة
+left: مغادرين
 retired: مستبعدة
 refunded: مستردة
 order product: بنود الطلبات
-currency: العملة`;
+currency: العملة
+returns: المرتجعات
+sale date: تاريخ البيع
+order date: تاريخ الطلب
+full name: الاسم الكامل
+first name: الاسم الأول
+last name: اسم العائلة
+title: العنوان
+birth date: تاريخ الميلاد
+start date: تاريخ البداية
+end date: تاريخ النهاية
+total amount: المبلغ الإجمالي
+unit price: سعر الوحدة
+year built: سنة البناء
+built year: سنة البناء`;
 
 type Line = [meaning: string, forms: string[], near: string[]];
 

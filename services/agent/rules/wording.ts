@@ -2,14 +2,18 @@ import { columnsOf } from '@halcyr/shared/rowColumns';
 import type { Table } from '../catalogue.ts';
 import type { Language } from '../language.ts';
 import { isByCurrency } from './currencies.ts';
-import { singular, spoken } from './lexicon.ts';
+import { singular } from './lexicon.ts';
 import { tellPeriod } from './periods.ts';
+import { spoken } from './spoken.ts';
 import { currencyNamed, isParty, isPayment, isReduced, isRevenue, isState } from './conventions.ts';
 import { isMoney, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
 
 type Row = Record<string, unknown>;
 
 const list = (items: string[]) => items.map((item) => `- ${item}`).join('\n');
+
+/** Arabic says "with orders" without an article. */
+const bare = (subject: string) => subject.replace(/^ال/, '');
 
 const PHRASES = {
   en: {
@@ -71,6 +75,7 @@ const PHRASES = {
     before: (column: string, time: string) => `${column} ${time}`,
     current: (time: string) => `current ${time}`,
     not: (what: string) => `not ${what}`,
+    gone: (what: string) => `not ${what}`,
     average: (what: string) => `average ${what}`,
     valueOf: (one: string) => `${one} value`,
     total: (what: string) => `total ${what}`,
@@ -94,14 +99,15 @@ const PHRASES = {
       `لا أعرف كيف أتعامل مع ${words} هنا، ولن أخمّن رقمًا. أعد صياغة السؤال، أو اسأل من دونها.`,
     tables: (lines: string[]) => `في قاعدة البيانات هذه الجداول:\n\n${list(lines)}`,
     otherTables: (count: string) => `و${count} غيرها`,
-    rowsOf: (table: string, count: string | null) => `**${table}**${count ? `، نحو ${count} صف` : ''}`,
+    rowsOf: (table: string, count: string | null) =>
+      `**${table}**${count ? `، وفيه نحو ${count} من الصفوف` : ''}`,
     ended: (newest: string) => `تنتهي البيانات في ${newest}، أي قبل الفترة التي تسأل عنها.`,
     moved: (newest: string) => `تنتهي البيانات في ${newest}، لذا تخص الإجابة أحدث فترة تغطيها.`,
     value: (subject: string, value: string) => `${subject}: **${value}**.`,
     share: (subject: string, percent: string, part: string, all: string) =>
       `${subject}: **${percent}٪**، أي ${part} من ${all}.`,
     groups: (subject: string, isRising: boolean, top: string, value: string) =>
-      `${subject}. ${isRising ? 'الأدنى' : 'الأعلى'} **${top}** بقيمة **${value}**.`,
+      `${subject}. ${isRising ? 'الأدنى' : 'الأعلى'} **${top}** بـ **${value}**.`,
     compared: (
       subject: string,
       [before, after]: string[],
@@ -125,26 +131,27 @@ const PHRASES = {
     noneOf: (subject: string) => `لا يوجد شيء: ${subject}.`,
     saved: (count: string) => `حُفظت كل الصفوف، وعددها **${count}**، في جدول.`,
     counted: (subject: string) => `عدد ${subject}`,
-    having: (subject: string, rows: string) => `${subject} ممن لديهم ${rows}`,
+    having: (subject: string, rows: string) => `${subject} مع ${bare(rows)}`,
     different: (column: string, rows: string) => `عدد القيم المختلفة في ${column} لدى ${rows}`,
     rowsOfAll: (subject: string) => `قائمة ${subject}`,
     without: (values: string) => `من دون ${values}`,
     beforeDiscounts: 'قبل الخصم',
     withoutCancelled: (subject: string) => `من دون ${subject} الملغاة`,
     withoutFailed: (subject: string) => `من دون ${subject} الفاشلة`,
-    withoutAny: (subject: string, period: string) => `من دون ${subject}${period && ` ${period}`}`,
+    withoutAny: (subject: string, period: string) => `من دون ${bare(subject)}${period && ` ${period}`}`,
     over: (column: string, number: string) => `${column} أكثر من ${number}`,
     exactly: (column: string, number: string) => `${column}: ${number}`,
     under: (column: string, number: string) => `${column} أقل من ${number}`,
     before: (column: string, time: string) => `${column} ${time}`,
-    current: (time: string) => `${time} الحالي`,
+    current: (time: string) => `${time} ${/ة$/.test(time) ? 'الحالية' : 'الحالي'}`,
     not: (what: string) => `غير ${what}`,
+    gone: (what: string) => `من دون ${/^\p{Script=Arabic}/u.test(what) ? `ال${bare(what)}` : what}`,
     average: (what: string) => `متوسط ${what}`,
     valueOf: (one: string) => `قيمة ${one}`,
     total: (what: string) => `مجموع ${what}`,
     by: (subject: string, group: string) => `${subject} حسب ${group}`,
     count: (subject: string) => `كم عدد ${subject}؟`,
-    top: (count: number, subject: string) => `أفضل ${count} ${subject.replace(/^ال/, '')} حسب الإيرادات`,
+    top: (count: number, subject: string) => `أفضل ${count} ${bare(subject)} حسب الإيرادات`,
     inPeriod: (question: string, period: string) => `${question} في ${period}`,
     for: (question: string, values: string) => `${question} ${values}`,
     list: (subject: string) => `اعرض كل ${subject}`,
@@ -159,7 +166,7 @@ export const capitalize = (text: string) => text && text[0].toUpperCase() + text
 
 /** What the rows of a table are called together. */
 export function rowsIn({ label }: Table, language: Language): string {
-  const name = spoken(label, language);
+  const name = spoken(label, language, true);
   return language === 'ar' || /s$|people$/i.test(name) ? name : plural(name);
 }
 
@@ -188,7 +195,7 @@ export function figureOf(intent: Intent, language: Language): string {
         : name(measure.columns[0])
     );
   if (isMoney(intent) && isRevenue(table)) return name('revenue');
-  return phrases.total(name(isMoney(intent) ? table.label : measure.columns[0]));
+  return phrases.total(isMoney(intent) ? spoken(table.label, language, true) : name(measure.columns[0]));
 }
 
 export const groupName = ({ group, table }: Intent, language: Language): string | null =>
@@ -209,7 +216,7 @@ function tellFilter(filter: Filter, language: Language): string {
   }
   if (filter.is === 'not gone') {
     const { table } = filter.place;
-    if (!isState(filter.place.column)) return phrases.not(column);
+    if (!isState(filter.place.column)) return phrases.gone(column);
     return phrases[isPayment(table) ? 'withoutFailed' : 'withoutCancelled'](rowsIn(table, language));
   }
   if (filter.is === 'before') return phrases.before(column, tellPeriod({ to: filter.day }, language));
@@ -231,7 +238,8 @@ function tellPeriods({ periods, date, table, group }: Intent, language: Language
     date.table !== table ||
     meaning.includes(table.meaning) ||
     (/^(created|date|time)/i.test(name) && !isParty(table));
-  return [isPlain ? period : `${state(name, language)} ${period}`.trim()].filter(Boolean);
+  const time = language === 'ar' ? spoken(name, language) : state(name, language);
+  return [isPlain ? period : `${time} ${period}`.trim()].filter(Boolean);
 }
 
 /** The whole of what an answer is about, so that nobody takes it for something else. */
