@@ -13,6 +13,7 @@ export interface Translated {
 }
 
 interface Entry {
+  arabic: string;
   words: string[];
   english: string;
   /** What follows "didn't", of a verb. */
@@ -40,7 +41,7 @@ function readWords(): Map<string, Entry[]> {
   const entries = new Map<string, Entry[]>();
   const add = (arabic: string, english: string, kind: Kind, past?: string) => {
     const words = normalize(arabic).split(' ');
-    entries.set(words[0], [...(entries.get(words[0]) ?? []), { words, english, kind, past }]);
+    entries.set(words[0], [...(entries.get(words[0]) ?? []), { arabic, words, english, kind, past }]);
   };
   for (const [lines, kind] of [
     [ARABIC_QUESTIONS, 'question'],
@@ -54,7 +55,7 @@ function readWords(): Map<string, Entry[]> {
     const [spoken = '', one = '', ...others] = forms.filter(isArabic);
     if (one) add(one, english, 'noun');
     for (const form of [spoken.replace(/^ال/, ''), ...others])
-      if (normalize(form) !== one) add(form, /[هة]$/.test(form) ? english : inPlural(english), 'noun');
+      if (form !== one) add(form, /[هة]$/.test(form) ? english : inPlural(english), 'noun');
   }
   for (const [english, [one, ...others]] of parseAll(ARABIC_NOUNS)) {
     add(one, english, 'noun');
@@ -222,8 +223,11 @@ function findPiece(words: string[], before: Piece | undefined): [Piece, length: 
   );
   const isDone = BEFORE_VERB.test(before?.english ?? '');
   const rank = ({ kind }: Entry) => (kind === 'question' ? -1 : Number((kind === 'verb') !== isDone));
+  // "فئة" and "فيه" look the same without their marks.
+  const spelling = ({ arabic }: Entry) => Number(!words.join(' ').includes(arabic));
   const [best] = found.sort(
-    (a, b) => b.words.length - a.words.length || a.cost - b.cost || rank(a) - rank(b)
+    (a, b) =>
+      b.words.length - a.words.length || a.cost - b.cost || rank(a) - rank(b) || spelling(a) - spelling(b)
   );
   if (!best) return [{ typed: words[0], english: withDigits(words[0]), lead: '' }, 1];
   const { form, lead, kind } = best;

@@ -29,7 +29,10 @@ function readNames(): Map<string, Called> {
   const read = new Map<string, Called>();
   for (const [meaning, forms] of [...parseAll(VALUES), ...parseAll(THINGS)]) {
     const [several, one = several] = forms.filter(isArabic);
-    if (several) read.set(meaning, { several, one: /^ال/.test(several) ? define(one, several) : several });
+    if (!several) continue;
+    // Of people there is "a number of", and "a list of".
+    const listed = bare(several) === `${one}ون` ? several.replace(/ون$/, 'ين') : several;
+    read.set(meaning, { several: listed, one: /^ال/.test(several) ? define(one, several) : several });
   }
   for (const [meaning, [name]] of parseLines(SPOKEN)) read.set(meaning, { several: name, one: name });
   return read;

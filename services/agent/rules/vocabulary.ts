@@ -111,129 +111,129 @@ draw, draw me, anything, something, anyone, someone, everything, altogether, at 
 /** What databases keep, and what their columns say of it. Of a short form that fits two, the first is meant. */
 export const THINGS = {
   trade: `
-order: order, ordered, purchase, الطلبات, طلب, طلبات, طلبيه, طلبيات
-customer: customer, costumer, client, buyer, العملاء, عميل, عملا, زبون, زباين
-product: product, item, article, goods, المنتجات, منتج, منتجات, سلعه, سلع
-employee: employee, staff, worker, colleague, people work, people working, work, sales rep, rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بايع, بايعين
+order: order, ordered, purchase, الطلبات, طلب, طلبات, طلبية, طلبيات
+customer: customer, costumer, client, buyer, العملاء, عميل, عملاء, زبون, زبائن
+product: product, item, article, goods, المنتجات, منتج, منتجات, سلعة, سلع
+employee: employee, staff, worker, colleague, people work, people working, work, sales rep, rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بائع, بائعين
 supplier: supplier, vendor, الموردين, مورد, موردين
-invoice: invoice, bill, billed, invoiced, الفواتير, فاتوره, فواتير
-payment: payment, المدفوعات, دفعه, دفعات, مدفوعات, الدفع
+invoice: invoice, bill, billed, invoiced, الفواتير, فاتورة, فواتير
+payment: payment, المدفوعات, دفعة, دفعات, مدفوعات, الدفع
 user: user, المستخدمين, مستخدم > member, account
 account: account, الحسابات, حساب, حسابات
 subscription: subscription, subscriber, الاشتراكات, اشتراك, اشتراكات
-plan: plan, الباقات, باقه, باقات, خطه, خطط
-ticket: ticket, التذاكر, تذكره, تذاكر
+plan: plan, الباقات, باقة, باقات, خطة, خطط
+ticket: ticket, التذاكر, تذكرة, تذاكر
 project: project, المشاريع, مشروع, مشاريع
 expense: expense, المصروفات, مصروف, مصروفات, مصاريف
 donation: donation, التبرعات, تبرع, تبرعات
 signup: signup, sign up, sign ups, registration, التسجيلات, تسجيل, تسجيلات
-fee: fee, الرسوم, رسم, رسوم, اجره
-reason: reason, السبب, سبب, اسباب`,
+fee: fee, الرسوم, رسم, رسوم, أجرة
+reason: reason, السبب, سبب, أسباب`,
 
   bookings: `
 booking: booking, reservation, الحجوزات, حجز, حجوزات
 appointment: appointment, المواعيد, موعد, مواعيد
-visit: visit, الزيارات, زياره, زيارات
-rental: rental, الإيجارات, ايجار, ايجارات
-loan: loan, borrow, borrowed, lend, lent, الإعارات, اعاره, اعارات, استعاره, استعارات
-room: room, الغرف, غرفه, غرف
-guest: guest, الضيوف, ضيف, ضيوف, نزيل, نزلا
-session: session, الجلسات, جلسه, جلسات
-event: event, الفعاليات, فعاليه, فعاليات
+visit: visit, الزيارات, زيارة, زيارات
+rental: rental, الإيجارات, إيجار, إيجارات
+loan: loan, borrow, borrowed, lend, lent, الإعارات, إعارة, إعارات, استعارة, استعارات
+room: room, الغرف, غرفة, غرف
+guest: guest, الضيوف, ضيف, ضيوف, نزيل, نزلاء
+session: session, الجلسات, جلسة, جلسات
+event: event, الفعاليات, فعالية, فعاليات
 seat: seat, المقاعد, مقعد, مقاعد
-venue: venue, hall, القاعات, قاعه, قاعات`,
+venue: venue, hall, القاعات, قاعة, قاعات`,
 
   places: `
 branch: branch, الفروع, فرع, فروع
 warehouse: warehouse, المستودعات, مستودع, مستودعات
-country: country, nation, البلد, بلد, بلدان, دوله, دول
-city: city, town, المدينة, مدينه, مدن
-station: station, المحطات, محطه, محطات`,
+country: country, nation, البلد, بلد, بلدان, دولة, دول
+city: city, town, المدينة, مدينة, مدن
+station: station, المحطات, محطة, محطات`,
 
   transport: `
-trip: trip, sailing, voyage, الرحلات, رحله, رحلات
+trip: trip, sailing, voyage, الرحلات, رحلة, رحلات
 shipment: shipment, الشحنات, شحنة, شحنات
-vessel: vessel, boat, السفن, سفينه, سفن
-port: port, harbour, الموانئ, مينا, مواني
+vessel: vessel, boat, السفن, سفينة, سفن
+port: port, harbour, الموانئ, ميناء, موانئ
 passenger: passenger, الركاب, راكب, ركاب
-vehicle: vehicle, المركبات, مركبه, مركبات
-car: car, السيارات, سياره, سيارات
-driver: driver, السائقين, سايق, سايقين`,
+vehicle: vehicle, المركبات, مركبة, مركبات
+car: car, السيارات, سيارة, سيارات
+driver: driver, السائقين, سائق, سائقين`,
 
   health: `
 animal: animal, الحيوانات, حيوان, حيوانات
 treatment: treatment, العلاجات, علاج, علاجات
-patient: patient, المرضى, مريض, مرضي
-doctor: doctor, physician, vet, الأطباء, طبيب, اطبا
+patient: patient, المرضى, مريض, مرضى
+doctor: doctor, physician, vet, الأطباء, طبيب, أطباء
 diagnosis: diagnosis, التشخيصات, تشخيص, تشخيصات`,
 
   learning: `
 student: student, pupil, الطلاب, طالب, طلاب, طلبة
 teacher: teacher, instructor, المعلمين, معلم, معلمين, معلمون, مدرس, مدرسين
 class: class, الصفوف, صف, صفوف
-subject: subject, المواد, ماده, مواد
-grade: grade, الدرجات, درجه, درجات, علامه, علامات
+subject: subject, المواد, مادة, مواد
+grade: grade, الدرجات, درجة, درجات, علامة, علامات
 exam: exam, الامتحانات, امتحان, امتحانات
 institute: institute, المعاهد, معهد, معاهد`,
 
   culture: `
 performance: performance, العروض, عرض, عروض
-production: production, shows, المسرحيات, مسرحيه, مسرحيات
+production: production, shows, المسرحيات, مسرحية, مسرحيات
 season: season, المواسم, موسم, مواسم
 exhibition: exhibition, المعارض, معرض, معارض
 book: book, الكتب, كتاب, كتب
-film: film, movie, الأفلام, فيلم, افلام
+film: film, movie, الأفلام, فيلم, أفلام
 actor: actor, الممثلين, ممثل, ممثلين
-album: album, الألبومات, البوم, البومات
-track: track, song, الأغاني, اغنيه, اغاني
+album: album, الألبومات, ألبوم, ألبومات
+track: track, song, الأغاني, أغنية, أغاني
 artist: artist, الفنانين, فنان, فنانين`,
 
   work: `
-workshop: workshop, الورش, ورشه, ورش
-tool: tool, الأدوات, اداه, ادوات
-machine: machine, الآلات, اله, الات
-repair: repair, الإصلاحات, اصلاح, اصلاحات
+workshop: workshop, الورش, ورشة, ورش
+tool: tool, الأدوات, أداة, أدوات
+machine: machine, الآلات, آلة, آلات
+repair: repair, الإصلاحات, إصلاح, إصلاحات
 volunteer: volunteer, المتطوعين, متطوع, متطوعين, متطوعون
-material: material, الخامات, خامه, خامات
+material: material, الخامات, خامة, خامات
 telescope: telescope, التلسكوبات, تلسكوب, تلسكوبات
 observer: observer, الراصدين, راصد, راصدين`,
 
   farming: `
 wine: wine, النبيذ, نبيذ
-bottle: bottle, الزجاجات, زجاجه, زجاجات
+bottle: bottle, الزجاجات, زجاجة, زجاجات
 tank: tank, الخزانات, خزان, خزانات
 harvest: harvest, المحاصيل, محصول, محاصيل`,
 
   measures: `
-temperature: temperature, درجة الحرارة, درجه الحراره, حراره
-length: length, duration, how long, running time, running minutes, milliseconds, المدة, مده
+temperature: temperature, درجة الحرارة, درجة حرارة, حرارة
+length: length, duration, how long, running time, running minutes, milliseconds, المدة, مدة
 hectare: hectare, ha, هكتار
 kilo: kilo, kilogram, kg, كيلوغرام, كيلو
 millilitre: millilitre, ml, مليلتر
 litre: litre, liter, l, لتر
 km: km, kilometer, kilometre, كيلومتر
-age: age, العمر, عمر, اعمار
+age: age, العمر, عمر, أعمار
 weight: weight, الوزن, وزن
-quantity: quantity, qty, unit, piece, الكمية, كميه, كميات
+quantity: quantity, qty, unit, piece, الكمية, كمية, كميات
 rating: rating, التقييم, تقييم, تقييمات`,
 
   money: `
-budget: budget, الميزانية, ميزانيه
-salary: salary, wage, الراتب, راتب, رواتب, اجر, اجور
-price: price, السعر, سعر, اسعار
-cost: cost, التكلفة, تكلفه, تكاليف`,
+budget: budget, الميزانية, ميزانية
+salary: salary, wage, الراتب, راتب, رواتب, أجر, أجور
+price: price, السعر, سعر, أسعار
+cost: cost, التكلفة, تكلفة, تكاليف`,
 
   descriptions: `
 type: type, kind, النوع, نوع
-category: category, الفئة, فيه, فيات, صنف, اصناف
-segment: segment, الشريحة, شريحه, شرايح
-status: status, state, الحالة, حاله, حالات
-channel: channel, القناة, قناه, قنوات
-team: team, department, dept, الفريق, فريق, فرق, قسم, اقسام
-priority: priority, الأولوية, اولويه
+category: category, الفئة, فئة, فئات, صنف, أصناف
+segment: segment, الشريحة, شريحة, شرائح
+status: status, state, الحالة, حالة, حالات
+channel: channel, القناة, قناة, قنوات
+team: team, department, dept, الفريق, فريق, فرق, قسم, أقسام
+priority: priority, الأولوية, أولوية
 specialty: specialty, speciality, التخصص, تخصص, تخصصات
 email: email, e-mail, email address, mail, البريد, بريد
-title: title, position, المسمى, مسمى, وظيفه
+title: title, position, المسمى, مسمى, وظيفة
 name: name, الاسم, اسم`,
 
   people: `

@@ -203,7 +203,7 @@ export const groupName = ({ group, table }: Intent, language: Language): string 
 
 /** "Shipped" for `shipped_at`, without what a time would follow. */
 const state = (name: string, language: Language) =>
-  spoken(name.replace(/^is_|_(on|at|in|date|id|flag)$/gi, ''), language);
+  spoken(name.replace(/^is_|_(on|at|in|date|id|flag)$|(?<=[a-z])(On|At|In|Date|Id|Flag)$/g, ''), language);
 
 function tellFilter(filter: Filter, language: Language): string {
   const phrases = phrasesIn(language);
