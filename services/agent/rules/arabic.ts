@@ -74,18 +74,25 @@ function readWords(): Map<string, Entry[]> {
     }
     for (const form of [...others, ...inPassive(done)]) if (form !== doing) add(form, past, 'action');
   }
-  for (const [arabic, english] of listCountries()) add(arabic, english, 'value');
+  for (const [arabic, english] of [...listNames('region'), ...listNames('language')])
+    add(arabic, english, 'value');
   return entries;
 }
 
-/** Countries as most databases have them. */
-function listCountries(): [arabic: string, english: string][] {
-  const [english, arabic] = ['en', 'ar'].map((locale) => new Intl.DisplayNames(locale, { type: 'region' }));
-  const letters = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
+/** Countries and languages as most databases have them; who is from there is called as the language is. */
+function listNames(type: 'region' | 'language'): [arabic: string, english: string][] {
+  const [english, arabic] = ['en', 'ar'].map((locale) => new Intl.DisplayNames(locale, { type }));
+  const letters = [...'abcdefghijklmnopqrstuvwxyz'];
   return letters
     .flatMap((first) => letters.map((second) => first + second))
+    .map((code) => (type === 'region' ? code.toUpperCase() : code))
     .filter((code) => english.of(code) !== code)
-    .map((code) => [arabic.of(code)!.replace(/^ال/, ''), english.of(code)!]);
+    .flatMap((code) => {
+      const name = arabic.of(code)!.replace(/^ال/, '');
+      return [name, ...(type === 'language' ? [name.replace(/ة$/, '')] : [])].map(
+        (each): [string, string] => [each, english.of(code)!]
+      );
+    });
 }
 
 const inPlural = (english: string): string =>
@@ -289,7 +296,7 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
 
 /** "How many" asks for no number of these. */
 const TOLD =
-  /^(number|average|total|percentage|value|price|salary|fee|age|weight|length|temperature|budget)s?\b/;
+  /\b(number|average|total|percentage|value|price|rate|salary|fee|age|weight|length|temperature|budget)s?\b/;
 
 const UNIT = '(?:day|week|month|quarter|year|season)s?';
 const MONTH = '(?:january|february|march|april|in may|june|july|august|september|october|november|december)';
@@ -311,6 +318,8 @@ function putInOrder(read: Piece[], piece: Piece): Piece[] {
 const ORDER: [RegExp, string][] = [
   // "The product type"
   [/\btype (?:of )?([a-z]+?)s?\b/g, '$1 type'],
+  // "The daily fee"
+  [/\b((?:fee|price|rate|rent|rental|salary|cost)s?) (hourly|daily|weekly|monthly|yearly)\b/g, '$2 $1'],
   // "For one order"
   [/\bfor ([a-z]+) single\b/g, 'per $1'],
   // "The month of July"

@@ -147,7 +147,7 @@ venue: venue, hall, القاعات, قاعة, قاعات`,
 branch: branch, الفروع, فرع, فروع
 warehouse: warehouse, المستودعات, مستودع, مستودعات
 country: country, nation, البلد, بلد, بلدان, دولة, دول
-city: city, town, المدينة, مدينة, مدن
+city: city, town, المدينة, مدينة, مدن, بلدة, بلدات
 station: station, المحطات, محطة, محطات`,
 
   transport: `

@@ -8,7 +8,7 @@ function written(value: unknown): string[] {
   const formatted = [0, 1, 2].map((digits) =>
     number.toLocaleString('en', { minimumFractionDigits: digits, maximumFractionDigits: digits })
   );
-  return [text, ...formatted];
+  return [text, String(number), ...formatted];
 }
 
 /** Whether a text has the value in it, and not merely some of its digits. */
