@@ -68,6 +68,8 @@ export const CONDITIONS: Rule[] = [
       // "Late fees" are another matter.
       const isOfRows =
         !isNumeric(phrase.after) &&
+        // What came back late isn't out any more.
+        !/value|column/.test(phrase.before?.is ?? '') &&
         (!reading.measure || reading.measure.how === 'count' || (isAmount(table) && isMoney(reading)));
       const dates = isWord(phrase, 'late') && !phrase.lead && isOfRows ? dueOf(table) : null;
       if (!dates) return [];

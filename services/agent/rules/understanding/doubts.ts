@@ -117,6 +117,12 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     isMoney(intent) &&
     !question.says('money', 'sell'),
 
+  /** "The most common treatment" is the kind of which there were the most, and no single one. */
+  ({ measure, order, question }) =>
+    order !== undefined &&
+    !measure &&
+    question.words('most', 'least').some((word) => rawIs(word, /common|popular|frequent|often/)),
+
   /** "The most popular room type" is that which is booked most, and not that of the most rooms. */
   ({ group, measure, table, question }) =>
     group !== undefined &&
@@ -125,15 +131,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     measure?.how === 'count' &&
     !dateOf(table) &&
     question.words('most', 'least').some((word) => rawIs(word, /popular/)),
-
-  /** "Invoices that were paid late" can't be paid and unpaid at once. */
-  ({ filters }) => {
-    const columnsOf = (isUnset: boolean) =>
-      filters.flatMap(({ is, place, isNegated }) =>
-        is === 'set' && !isNegated !== isUnset ? place.column : []
-      );
-    return columnsOf(true).some((column) => columnsOf(false).includes(column));
-  },
 
   /** "Surgeries by Dr Kivi" are no vets of that name. */
   ({ measure, topic, table, filters }) =>
