@@ -6,18 +6,18 @@ export const ABBREVIATIONS = {
   /** What stands before another word only */
   before: `
 first fst frst, next nxt, previous prev prv, minimum min, maximum max mx, average avg, total tot ttl, gross grs, net, unit un unt, standard std stnd, extra xtra, new, old, current cur curr, actual, estimated est,
-expected exp, planned pln, home hm, work wk wrk, billing blng, shipping shpng, selling sell sls, purchase pur, credit cr crd cred, debit dr dbt, hourly hr, daily dly, weekly wkly, monthly mth, yearly ann yr, birth brth bir, start st str strt beg, end, due,
-order ord, delivery dlv del dl, payment pay pymt, paid pd, tax tx, license lic licn, registration reg regn, serial ser, manager mgr, reorder reo, lead led, vat, bank bnk, customer cust cus, invoice inv, contact cntct cntc, emergency emg, medical med, sales, water wtr`,
+expected, planned pln, home hm, work wk wrk, billing blng, shipping shpng, selling sell sls, purchase pur, credit cr crd cred, debit dr dbt, hourly hr, daily dly, weekly wkly, monthly mth, yearly ann, birth brth bir, start st str strt beg, end, due,
+order ord, delivery dlv dl, payment pay pymt, paid pd, tax tx, license lic licn, registration reg regn, serial ser, manager mgr, reorder reo, lead led, vat, bank bnk, customer cust cus, invoice inv, contact cntct cntc, emergency emg, medical med, sales, water wtr, repair rep`,
 
   /** What stands after another word only */
   after: `line ln lin dtl det detail, header hdr`,
 
   /** What stands by itself only */
-  alone: `first_name fst first, last_name lst last sur`,
+  alone: `duration_minutes min mins, first_name fst first, last_name lst last sur`,
 
   /** Days, and what happens on them */
   date: `
-last lst, date dt dte dat ymd dttm dtm, time tm tim, start strt, end, birth_date dob bdat bdt birdat, expiry exp expir, due, delivery dl dlv, departure dep, arrival arr, created crt cre cr, updated upd,
+in, out, on, off, last lst, date dt dte dat ymd dttm dtm, time tm tim, start strt, end, birth_date dob bdat bdt birdat, expiry exp expir, due, delivery dl dlv, departure dep, arrival arr, created crt cre cr, updated upd,
 paid pd, paid_date pdt pdat pddt, shipped shp, received rcv rcvd rcd recv rec, ordered, opened opn open, closed cls clo clos close, joined join joi jn, left lv lve leave term trm, hired hir hire, returned ret rtn return back, issued iss, promised prom prm,
 required, inspection insp, service svc srv, installed inst instl, removed rmv rmvl, death, valid val, effective eff, from frm fro fr, until to, appointment apt, sent snt, resolved, cancelled canc can,
 completed compl cmp done, finished fin, admission, discharge disch, renewal, approved, reported rpt, signed, changed chg, expected_arrival eta, actual_arrival ata, expected_departure etd, actual_departure atd,
@@ -39,7 +39,7 @@ address adr add addr, street strt str, city cty, town twn, country ctry, state, 
 brand, manufacturer mfr mfg, registration reg, plate plt, licence_plate, license lic, serial ser, remark rmk rem, note nt, comment cmnt, reason rsn, result, method mthd, reference ref, currency curr cur ccy, language lang, mode, direction dir, origin orig,
 destination dest dst, location loc, position pos, priority prio pri, grade grd, quality, material, shape, surface, initials init, occupation, nationality, religion, relationship rel, breed, species, diagnosis, cause, fault, symptom, medicine med, barcode brcd,
 number no nr num nbr, sequence, bin, shelf, rack, zone, bay, batch, lot, seal, tag, unit uom un, frequency freq, instructions, industry, specialty, subject, level lvl, round, season, insurance ins, source src, channel, operator, by, payment pay pymt, term trm, form frm, file,
-certificate cert, court, contents, ingredients, skills, manager mgr, until to, from frm, time tm`,
+certificate cert, court, contents, ingredients, skills, manager mgr, until to, from frm, time tm, vin, ssn, iban, bic, isbn, ean, sku, url, imo`,
 
   /** Yes or no */
   mark: `
@@ -48,23 +48,31 @@ taxable txbl, billable bill, smoker, void, locked, printed, posted, archived arc
 
   /** Who has a table */
   people: `
-customer cust cus cu, client cli clt, supplier sup supp, vendor vnd, employee emp, staff stf staf, agent agt, representative rep, broker, driver drv, mechanic mech, engineer eng, technician tech, operator, manager mgr, salesman slsmn slsman, teller tlr, clerk, worker,
-buyer byr, owner own, tenant, landlord, renter rntr, patient pat pt, doctor doc dr, physician, nurse, dentist, resident, student stu std, pupil, teacher tch, instructor, guardian, member mem, subscriber, donor, volunteer vol, player plyr, guest, author, publisher, borrower,
+customer cust cus cu, client cli clt, supplier sup supp, vendor vnd, employee emp, staff stf staf, agent agt, sales_rep rep, broker, driver drv, mechanic mech, engineer eng, technician tech, operator, manager mgr, salesman slsmn slsman, teller tlr, clerk, worker,
+buyer byr, owner own, tenant, landlord, renter rntr, patient pat pt, doctor doc dr, physician, nurse, dentist, resident, student stu std, pupil, teacher tch, instructor instr, guardian, member mem, subscriber, donor, volunteer vol, player plyr, guest, author, publisher, borrower,
 reader, artist, actor, grower, farmer, consumer, attorney, lawyer, judge, passenger, traveller pax, relative, person pers, company co, partner, contact, visitor, user usr, carrier carr, department dept dpt, branch brch, team, school, hospital, farm, policyholder, adjuster,
-holder, payer, beneficiary, officer ofcr, candidate, applicant, advertiser, contractor, crew, captain, pilot, guide, trainer, coach, surgeon, therapist, pharmacist, tenant`,
+holder, payer, beneficiary, officer ofcr, candidate, applicant, advertiser, contractor, crew, captain, pilot, guide, trainer, coach, surgeon, therapist, pharmacist, child chld, parent prnt, family fam, household, voter, taxpayer, claimant, defendant, witness, officer, guard, soldier, musician, singer, dancer, photographer, translator,
+cleaner, gardener, cook, waiter, baker, butcher, fisherman, breeder, bidder, seller, lender, shareholder, investor, sponsor, exhibitor, organizer, occupant, deceased, secretary, consultant, auditor, inspector insp, examiner, referee, fan`,
 
   /** What is there, and known by its name */
   things: `
 item itm, product prod prd, part prt, account acct acc, depot, warehouse whse wh, policy pol, vehicle veh, truck trk, bus, car, van, trailer, route rte, stop stp, container ctr, vessel vsl, ship, port prt, berth, cargo, machine mach, equipment equip eqp, tool, project proj,
 property prop, premises, building bldg, apartment, room rm, floor flr, medicine drug drg, laboratory lab, test tst, ward, class cls, course crs, subject, grade, exam, court, seat, film, hotel, book bk, title ttl, copy cpy, publication, newspaper, edition, album, track, song,
-animal anml, cow, calf, horse, herd, field fld, orchard, crop, variety var, seed, feed, milk, fruit, tree, meter mtr, tariff trf, code cod cd, parameter parm, currency, country, rate, discount, promotion, stock stk, inventory, location loc, lens, frame frm, garment, recipe,
+animal anml, cow, calf, horse, herd, field fld, orchard, crop, variety var, seed, feed, milk, fruit, tree, meter mtr, tariff trf, code cod cd, parameter parm, currency, country, rate, discount, promotion, stock stk stck, inventory, location loc, lens, frame frm, garment, recipe,
 ingredient, material mat matl, paper pap, press, component comp, operation op, skill, document, file, category, group, type, list, plan, tour, destination dest, airport, scrap, metal, coffin, region, area, zone, season, garage, store, shop, office, factory, plant, tank, wine wn, bottle, plot,
-mine, well, ticket_type, dish, menu, table tbl, boat, yacht, aircraft, engine, instrument, device, house, unit, shelf, work_centre wrkctr, boiler, casket, chapel, station stn, line, track, lane, pool, locker, kennel, site, tariff, model, brand, colour`,
+mine, well, ticket_type, dish, menu, table tbl, boat, yacht, aircraft, engine, instrument, device, house, unit, shelf, work_centre wrkctr, boiler, casket, chapel, station stn, line, track, lane, pool, locker, kennel, site, model, brand, color colour, bicycle bike, motorcycle, tractor, crane, forklift, wagon, locomotive loco, barge, mooring, marina, runway, gate, platform, parcel pcl, pallet plt, box, crate, cylinder, barrel, silo, barn, greenhouse, pond, forest, vineyard, quarry,
+mine, seam, pit, rig, pipe, valve, pump, motor, battery, tyre, cable, board, sheet sht, roll, fabric fabr, yarn, thread, leather, wood, timber, steel, glass, stone, tile, brick, paint, chemical, fuel, gas, oil, water wtr, food, drink, bread, cake, meat, fish, cheese, egg, grain, flour, beer, spirit, coffee, tea,
+dog, bird, pig, sheep shp, goat, chicken, hive, bee, flower, shrub, grave, plot, tomb, church, parish, village, street, bridge, road, lake, river, beach, hut, cabin, tent, camp, suite, spa, gym, studio stud, stage, gallery, museum, exhibit exhb, painting, statue, coin, stamp, jewel, ring, watch, dress, shoe,
+costume, instrument, piano, score, play, channel, station, antenna, satellite, server, computer, printer, license, software, domain, website, account, fund, bond, share, loan_type, branch, asset ast, ledger gl, journal, budget_line, cost_centre, grant, scholarship, syllabus, chapter, page, question, specimen spcm,
+vaccine vacn, implant, ward, clinic, theatre, organ, tooth tth, prosthesis, allergy alg, kit, uniform, weapon, badge, key, lock, alarm, camera, sensor, reader`,
 
   /** What took place or was written down */
   events: `
-order ord, invoice inv, transaction txn trx trn trans, payment pymt pmt paymt, receipt rcpt, bill, contract contr cntr, agreement agr, quote quot, estimate est, claim clm, trip, shipment shp, delivery dlv, booking bkg bkng, reservation rsv, appointment appt apt apmt, visit vis, session,
+order ord, invoice inv, transaction txn trx trn trans, payment pymt pmt paymt, receipt rcpt, bill, contract contr cntr cont, agreement agr, quote quot, estimate est, claim clm, trip, shipment shp, delivery dlv del, booking bkg bkng, reservation rsv, appointment appt apt apmt, visit vis, session,
 rental rntl hire, loan ln, repair rep, job, work_order wo wrkord wrkorder, work wrk, task, maintenance maint mnt, inspection insp, treatment trt, vaccination vacc, prescription rx pres, diagnosis, sample, lesson, enrolment, absence abs, membership, subscription subs, donation, match,
 tournament, event evt, ticket tkt tk, show, fine fn, harvest, reading rdg, consumption, charge chrg, movement mov, batch, formula, schedule, shift, timesheet, assignment asgn, paycheck, payroll, case cas, matter, hearing, letter, entry, history hist, budget, target, complaint,
-incident, damage dmg, accident, flight, cruise, waste wst, collection, funeral, sale, return, refund, request, result, application, survey, message, call, expense, service svc, test, exam, admission, operation, transfer, deposit, withdrawal, audit, permit, licence, score`
+incident, damage dmg, accident, flight, cruise, waste wst, collection, funeral, sale, return, refund, request, result, application, survey, message, call, expense, service svc, test, exam, admission, operation, transfer, deposit, withdrawal, audit, permit, score, manifest mnfst, declaration, call, docking, landing, departure, arrival, crossing, ride, charter, tow, pickup, move, storage, auction, bid, pledge, viewing, offer, tender, purchase, order_line, backorder, picking, packing, adjustment adj, count, stocktake, write_off, scrap,
+production prodn, run, brew, bottling, blend, tasting, planting, sowing, spraying, milking, calving calvng, birth, mating, slaughter, catch, felling, drilling, blasting, survey, measurement meas, observation obs, experiment, analysis, calibration calib, examination, surgery, consultation, referral, therapy, scan, xray,
+discharge, burial, wedding, baptism, mass, concert, rehearsal, performance perf, screening, broadcast, recording, rental_line, subscription, renewal, reminder, dunning, instalment, bonus, commission, allowance, advance, leave, holiday hol vac, sickness, overtime, training, appraisal, interview, vacancy, election, vote, decision, trial,
+arrest, patrol, alarm, fire, rescue, collision, breakdown, recall, warranty wrnty, inspection, violation, penalty, tax, assessment, valuation, transfer, remittance, cheque chk, check, deposit, withdrawal, exchange, trade, dividend, interest, posting, log, ticket, issue, change, release, backup, download, visit, login, feedback, survey, review, rating`
 };

@@ -90,7 +90,7 @@ const formsOf = (word: string): string[] => [...new Set([word, singular(word.rep
 const PLURALS: [RegExp, string][] = [
   [/ies$/i, 'y'],
   [/(?<=gno|aly|the|cri)ses$/i, 'sis'],
-  [/(?<=ch|sh|x|ss|tatus)es$/i, ''],
+  [/(?<=ch|sh|x|ss|tatus|bus)es$/i, ''],
   [/s$/i, '']
 ];
 

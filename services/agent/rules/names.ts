@@ -1,7 +1,7 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
 import { isKnown, isStructure, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
-import { gapTo } from './shortForms.ts';
+import { gapTo, isWord } from './shortForms.ts';
 import { deletedOf, endOf, isPayer } from './conventions.ts';
 
 type Named = { is: 'table'; table: Table } | { is: 'column'; places: Place[] };
@@ -85,9 +85,12 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   /** "Berths" for `brth`, where nothing else is short for it */
   (said, { tables }) => {
     if (!/^[a-z]{4,}$/.test(said) || !tables.some(({ columns }) => columns.some(isSpelledOut))) return null;
-    const isMeant = ({ meaning }: { meaning: string }) =>
-      meaning.split(' ').some((word) => !isKnown(word) && gapTo(word, said) < Infinity);
-    const found = tables.filter(isMeant);
+    const isShort = (letters: string) =>
+      !isWord(letters) && !isKnown(letters) && gapTo(letters, said) < Infinity;
+    const isMeant = ({ meaning }: { meaning: string }) => meaning.split(' ').some(isShort);
+    const found = tables.filter(
+      (table) => isMeant(table) || isShort(/[a-z]+$/i.exec(table.name)![0].toLowerCase())
+    );
     return found.length > 0 ? onlyOne(found) : columnsAt(findColumns(tables, isMeant));
   }
 ];

@@ -17,7 +17,7 @@ export interface OldTable {
 
 /** What names begin or end with to tell that they are tables, and of which kind. */
 const TABLE_KIND =
-  /^(tbl|tb|t|dim|fact|fct|vw|v|mst|trn|trx|ref)_(?=.)|^tbl(?=[A-Z])|_(t|tb|tbl|tab|rec|file|hd|head|header|mast|code|hist)$|(?<=[a-z]{2})_?(hdr|hd|mst|mstr|mastr|master|fil|cod)$/gi;
+  /^(tbl|tb|t|dim|fact|fct|vw|v|mst|trn|trx|ref)_(?=.)|^tbl(?=[A-Z])|_(t|tb|tbl|tab|rec|file|hdr|hd|head|header|mst|mstr|mast|master|code|hist)$|(?<=[a-z]{3})(hdr|hd|mst|mstr|mastr|master|fil|cod)$/gi;
 
 /** How columns end that hold keys. */
 const KEY = /(?<=.)_?(no|nr|num|nbr|n|id|cd|cod|code|cde|key|ref|init)$/i;

@@ -19,6 +19,12 @@ for (const [kind, words] of Object.entries(ABBREVIATIONS))
       ENTRIES.set(letter, [...(ENTRIES.get(letter) ?? []), entry]);
   }
 
+const WORDS = new Set([...ENTRIES.values()].flat().map(({ word }) => word));
+export const isWord = (letters: string): boolean => WORDS.has(letters) || WORDS.has(singular(letters));
+
+/** What tables are of */
+const ROWS = /^(people|things|events)$/;
+
 /** What is left of a word that is written without its vowels. */
 const bones = (word: string): string =>
   word[0] +
@@ -41,7 +47,8 @@ export function gapTo(short: string, word: string): number {
   if (bones(short) === bones(word)) return 0.8;
   if (word.startsWith(short)) return 1;
   if (bones(word).startsWith(short)) return 1.2;
-  return short.length > 3 && short.length * 2 >= word.length ? 1.6 : Infinity;
+  if (short.length < 4 || short.length * 2 < word.length) return Infinity;
+  return short.length > 5 ? 1.2 : 1.6;
 }
 
 export interface Reading {
@@ -68,6 +75,7 @@ export function createReader(own: Map<string, string>) {
     const told = own.get(letters);
     if (told) return { words: [told], cost: 0.2 };
     let best: Reading | undefined;
+    let isOpen = false;
     for (const { word, shorts, kind, rank } of ENTRIES.get(letters[0]) ?? []) {
       const isMisplaced = { before: isLast, after: isFirst, alone: !isFirst || !isLast }[kind as string];
       if (isMisplaced || except?.test(kind)) continue;
@@ -75,23 +83,23 @@ export function createReader(own: Map<string, string>) {
       const isWhole = letters === word || singular(letters) === word;
       const gap = isWhole
         ? 0
-        : shorts.includes(letters) || shorts.includes(singular(letters))
+        : shorts.includes(letters) || (ROWS.test(kind) && shorts.includes(singular(letters)))
           ? 0.3
           : Math.min(gapTo(letters, word), gapTo(singular(letters), word));
-      const cost = gap + (isSuited ? 0 : isWhole ? 0.6 : 0.4) + rank;
-      if (cost < (best?.cost ?? Infinity)) best = { words: [isWhole ? letters : word], cost };
+      const isNear = ROWS.test(kind) && kinds.some((each) => ROWS.test(each));
+      const cost = gap + (isSuited ? 0 : isNear ? 0.2 : isWhole ? 0.6 : 0.4);
+      const lead = (best?.cost ?? Infinity) - cost;
+      // Guessed from its letters alone, it may as well be another word.
+      const isRival = gap >= 0.8 && lead === 0 && best!.words[0].slice(0, 4) !== word.slice(0, 4);
+      if (lead > 0) best = { words: [isWhole ? letters : word], cost };
+      isOpen = isRival || (isOpen && lead <= 0);
     }
-    return best;
+    return isOpen ? undefined : best;
   }
 
   /** Within a longer name, two letters are a usual end or beginning, and not whatever a table may be of. */
   const readPiece: typeof readOne = (letters, kinds, stand) =>
-    readOne(
-      letters,
-      kinds,
-      stand,
-      letters.length > 2 || own.has(letters) ? undefined : /^(people|things|events)$/
-    );
+    readOne(letters, kinds, stand, letters.length > 2 || own.has(letters) ? undefined : ROWS);
 
   return function read(letters: string, kinds: Kind[], stand: Stand): Reading | undefined {
     const key = `${kinds} ${stand.isFirst} ${stand.isLast} ${letters}`;

@@ -1,7 +1,7 @@
 import type { DatabaseInfo } from '../catalogue.ts';
 import { isKnown } from './lexicon.ts';
 import { ownName, readOldTables, referenceOf, type Field, type OldTable } from './oldTables.ts';
-import { createReader, gapTo, type Kind, type Stand } from './shortForms.ts';
+import { createReader, gapTo, isWord, type Kind, type Stand } from './shortForms.ts';
 
 type Collection = DatabaseInfo['databases'][number]['collections'][number];
 
@@ -14,13 +14,16 @@ const MOST_GUESSED = 1.45;
 /** Names of old systems as one would say them: `tbl_cust` as "customer", and `dlv_dt` as "delivery_date". */
 export function spellOut(info: DatabaseInfo): DatabaseInfo {
   const tables = readOldTables(info);
-  if (!areShort(tables)) return info;
+  if (!areShort(tables)) return withLabels(info, (name) => name.replace(TABLE_MARK, ''));
 
   const speller = createSpeller(new Map());
   const spellLabel = (label: string, kinds: Kind[]): string => {
     // A letter before the word tells of what kind it is: a "weigh ticket" is a `wtkt`.
     const isLed =
-      /^[a-z]{4,}$/i.test(label) && !speller.isClear(label, kinds) && speller.isClear(label.slice(1), kinds);
+      /^[a-z]{4,}$/i.test(label) &&
+      speller.spell(label, kinds) === label.toLowerCase() &&
+      !isWord(label.toLowerCase()) &&
+      speller.isClear(label.slice(1), kinds);
     return speller.spell(isLed ? label.slice(1) : label, kinds);
   };
   const called = new Map(
@@ -95,6 +98,20 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
   };
 }
 
+/** What tells no more than that it is a table. */
+const TABLE_MARK = /^(tbl|tb|t|dim|fact|fct|vw|v)_(?=.)/i;
+
+const withLabels = (info: DatabaseInfo, labelOf: (name: string) => string): DatabaseInfo => ({
+  ...info,
+  databases: info.databases.map((database) => ({
+    ...database,
+    collections: database.collections.map((each) => ({
+      ...each,
+      label: labelOf(each.name.split('.').at(-1)!)
+    }))
+  }))
+});
+
 const foreignKeysOf = ({ databases }: DatabaseInfo, name: string) =>
   databases.flatMap(
     ({ collections }) => collections.find((each) => each.name === name)?.schema?.foreignKeys ?? []
@@ -123,8 +140,9 @@ function createSpeller(own: Map<string, string>) {
           const isLast = !/[a-z]/.test(whole.slice(at + part.length));
           return readPart(part, kinds, { isFirst: at === 0, isLast })?.join('_') ?? part;
         }),
+    /** Whether it is a word, or a usual short form of one. */
     isClear: (name: string, kinds: Kind[]): boolean =>
-      readPart(name.toLowerCase(), kinds, { isFirst: true, isLast: true })?.length === 1
+      (read(name.toLowerCase(), kinds, { isFirst: true, isLast: true })?.cost ?? Infinity) < 0.8
   };
 }
 

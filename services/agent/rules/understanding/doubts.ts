@@ -12,6 +12,7 @@ import {
   yearOf
 } from '../conventions.ts';
 import { isCode } from '../codes.ts';
+import type { Place } from '../mentions.ts';
 import { isAlike } from '../periods.ts';
 import { isMoney, joinsOf, tablesOf } from './intent.ts';
 import { isNumeric, isWord, rawIs } from './question.ts';
@@ -132,6 +133,15 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     !dateOf(table) &&
     question.words('most', 'least').some((word) => rawIs(word, /popular/)),
 
+  /** "Invoices that were paid late" can't be paid and unpaid at once. */
+  ({ filters }) => {
+    const columnsOf = (isUnset: boolean) =>
+      filters.flatMap(({ is, place, isNegated }) =>
+        is === 'set' && !isNegated !== isUnset ? place.column : []
+      );
+    return columnsOf(true).some((column) => columnsOf(false).includes(column));
+  },
+
   /** "Surgeries by Dr Kivi" are no vets of that name. */
   ({ measure, topic, table, filters }) =>
     measure?.how === 'count' &&
@@ -139,13 +149,18 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     filters.length > 1 &&
     filters.some(({ is, place }) => is === 'one of' && place.table === table && isNameOf(place)),
 
-  /** "Shipments to Hamburg", which have cities of their own, are not those of customers there. */
-  ({ table, filters }) =>
-    filters.some(({ is, place }) => {
+  /** "Shipments to Hamburg", or by city, which have cities of their own, are not those of customers there. */
+  ({ table, filters, group }) => {
+    const isElsewhere = (place: Place) => {
       const isOwn = ({ meaning }: Column) =>
         meaning.split(' ').at(-1) === place.column.meaning.split(' ').at(-1);
-      return is === 'one of' && place.table !== table && isWhere(place) && table.columns.some(isOwn);
-    }),
+      return place.table !== table && isWhere(place) && table.columns.some(isOwn);
+    };
+    return (
+      filters.some(({ is, place }) => is === 'one of' && isElsewhere(place)) ||
+      (group !== undefined && 'place' in group && isElsewhere(group.place))
+    );
+  },
 
   /** "Not delivered yet": of the other states, some come after that, or never lead there. */
   ({ filters }) =>
