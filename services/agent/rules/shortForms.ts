@@ -7,14 +7,13 @@ interface Entry {
   word: string;
   shorts: string[];
   kind: Kind;
-  rank: number;
 }
 
 const ENTRIES = new Map<string, Entry[]>();
 for (const [kind, words] of Object.entries(ABBREVIATIONS))
-  for (const [rank, each] of words.trim().split(/,\s+/).entries()) {
+  for (const each of words.trim().split(/,\s+/)) {
     const [word, ...shorts] = each.split(' ');
-    const entry = { word, shorts, kind: kind as Kind, rank: rank / 1000 };
+    const entry = { word, shorts, kind: kind as Kind };
     for (const letter of new Set([word, ...shorts].map((form) => form[0])))
       ENTRIES.set(letter, [...(ENTRIES.get(letter) ?? []), entry]);
   }
@@ -76,7 +75,7 @@ export function createReader(own: Map<string, string>) {
     if (told) return { words: [told], cost: 0.2 };
     let best: Reading | undefined;
     let isOpen = false;
-    for (const { word, shorts, kind, rank } of ENTRIES.get(letters[0]) ?? []) {
+    for (const { word, shorts, kind } of ENTRIES.get(letters[0]) ?? []) {
       const isMisplaced = { before: isLast, after: isFirst, alone: !isFirst || !isLast }[kind as string];
       if (isMisplaced || except?.test(kind)) continue;
       const isSuited = kinds.includes(kind) || isMisplaced === false;
