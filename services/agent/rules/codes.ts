@@ -2,6 +2,7 @@ import type { Column, Schema, Table } from '../catalogue.ts';
 import type { ReadResult } from './database.ts';
 import { isState } from './conventions.ts';
 import type { Place, StoredValue } from './mentions.ts';
+import { isCounted } from './shortForms.ts';
 import { NUMBERED_DATE } from './spelledOut.ts';
 import type { Statement, StatementWriter } from './statement.ts';
 
@@ -57,6 +58,7 @@ export async function readCodes(
     const days = valuesOf.get(column)!.filter((value) => value !== '0');
     if (/smallint|tinyint/i.test(column.type) && valuesOf.get(column)!.sort().join() === '0,1')
       column.kind = 'flag';
+    else if (!isCounted(column.name.split('_').at(-1)!)) column.kind = 'other';
     if (days.length > 0 && days.every((value) => DAY.test(value)))
       Object.assign(column, { kind: 'date', type: `${NUMBERED_DATE}|null`, isNullable: true });
   }

@@ -58,12 +58,13 @@ export const bornOf = (table: Table): string | undefined =>
   table.columns.find(({ kind, meaning }) => kind === 'date' && /birth|born|\bdob\b/.test(meaning))?.name;
 
 /** What marks a row as deleted, where it is kept all the same. Where most rows have it, it says something else. */
-export const deletedOf = remember((table): Column | undefined =>
-  table.columns.find(
-    ({ name, facts }) =>
-      /^(is_?)?deleted(_?(at|on|date|time|flag|ind|yn))?$/i.test(name) && !(facts && facts.filled > 0.5)
-  )
-);
+export const deletedOf = remember((table): Column | undefined => {
+  const isMark = ({ name, facts }: Column) =>
+    /^(is_?)?deleted(_?(at|on|date|time|flag|ind|yn))?$/i.test(name) && !(facts && facts.filled > 0.5);
+  const isToldByCodes = ({ codes }: Column) =>
+    [...(codes?.values() ?? [])].some((text) => /^delete/i.test(text));
+  return table.columns.find(isMark) ?? table.columns.find(isToldByCodes);
+});
 
 /** What somebody has for a while, until it is cancelled. */
 const isLasting = ({ meaning }: Table): boolean =>
@@ -110,7 +111,7 @@ export const signsOfGone = ({ table, column }: Place): string[] => {
   if (!isState(column)) return ['y', 'yes', 'j', 't', 'true', 'x', '1'];
   const awaited = isPayment(table) ? ['pend', 'open', 'unpa', 'due', 'over', 'late'] : [];
   const refunded = isRefund(table) ? [] : ['refu'];
-  const signs = ['canc', 'void', 'fail', ...refunded, 'decl', 'reje', 'dele', ...awaited];
+  const signs = ['canc', 'void', 'fail', ...refunded, 'decl', 'reje', 'dele', 'waiv', ...awaited];
   if (!column.codes) return signs;
   const gone = [...column.codes].filter(([, text]) =>
     signs.some((sign) => text.toLowerCase().startsWith(sign))

@@ -17,7 +17,7 @@ export interface OldTable {
 
 /** What names begin or end with to tell that they are tables, and of which kind. */
 const TABLE_KIND =
-  /^(tbl|tb|t|dim|fact|fct|vw|v|mst|trn|trx|ref)_(?=.)|^tbl(?=[A-Z])|_(t|tb|tbl|tab|rec|file|hdr|hd|head|header|mst|mstr|mast|master|code|hist)$|(?<=[a-z]{3})(hdr|hd|mst|mstr|mastr|master|fil|cod)$/gi;
+  /^(tbl|tb|t|dim|fact|fct|vw|v|mst|trn|trx|ref)_(?=.)|^tbl(?=[A-Z])|_(t|tb|tbl|tab|rec|file|hdr|hd|head|header|mst|mstr|mas|mast|master|code|hist)$|(?<=[a-z]{3})(hdr|hd|mst|mstr|mas|mast|mastr|master|fil|cod)$/gi;
 
 /** How columns end that hold keys. */
 const KEY = /(?<=.)_?(no|nr|num|nbr|n|id|cd|cod|code|cde|key|ref|init)$/i;
@@ -33,7 +33,12 @@ export function readOldTables(info: DatabaseInfo): OldTable[] {
     const table: OldTable = { name, label: labels[index], prefix: prefixOf(fields), fields };
     const { primaryKey = [] } = schema ?? {};
     if (primaryKey.length > 0) table.key = fields.find((field) => primaryKey.join() === field.name);
-    else if (first && (KEY.test(first.name) || isShortOf(ownName(first, table), table.label)))
+    else if (
+      first &&
+      (KEY.test(first.name) ||
+        isShortOf(ownName(first, table), table.label) ||
+        isShortOf(table.label, ownName(first, table)))
+    )
       table.key = first;
     return table;
   });
@@ -61,7 +66,7 @@ function leaveToOwner(key: Field, tables: OldTable[]): void {
   const named = same
     .filter(({ label }) => isShortOf(stem, label) || isShortOf(key.name.replace(KEY, ''), label))
     .sort((a, b) => a.label.length - b.label.length);
-  const masters = same.filter(({ name }) => /(mst|mstr|mast|master|hdr|hd)$/i.test(name));
+  const masters = same.filter(({ name }) => /(mst|mstr|mas|mast|mastr|master|hdr|hd)$/i.test(name));
   const owner = named[0] ?? (masters.length === 1 ? masters[0] : undefined);
   for (const table of same) if (table !== owner) table.key = undefined;
 }
@@ -74,16 +79,15 @@ export function referenceOf(
   isCalled: (short: string, other: OldTable) => boolean
 ): OldTable | undefined {
   if (field === table.key) return undefined;
-  const [name, own] = [field.name, ownName(field, table)].map((each) => each.toLowerCase());
+  const [name, own] = [field.name, ownName(field, table)].map(letters);
   const others = tables.filter((each) => each !== table && each.key && typeOf(each.key) === typeOf(field));
-  const same = others.filter(({ key }) => [name, own].includes(key!.name.toLowerCase()));
+  const same = others.filter(({ key }) => [name, own].includes(letters(key!.name)));
   const stem = own.replace(KEY, '');
   const meant =
     same.length > 0
       ? same
       : others.filter(
-          (each) =>
-            (own === ownName(each.key!, each).toLowerCase() && !BARE_KEY.test(own)) || isCalled(stem, each)
+          (each) => (own === letters(ownName(each.key!, each)) && !BARE_KEY.test(own)) || isCalled(stem, each)
         );
   return meant.length === 1 ? meant[0] : undefined;
 }
@@ -94,12 +98,15 @@ export function ownName({ name }: Field, { prefix }: OldTable): string {
   return isOwn ? name.slice(prefix.length) : name;
 }
 
+/** `vehcuno` is `cu_no`. */
+const letters = (name: string): string => name.toLowerCase().replaceAll('_', '');
+
 const typeOf = ({ types: [type] }: Field): string =>
   /int/i.test(type) ? 'int' : type.replace(/\W*null$/i, '');
 
 const isShortOf = (short: string, name: string): boolean => {
-  const [letters, whole] = [short, name].map((each) => each.toLowerCase().replace(/[^a-z]/g, ''));
-  return letters !== '' && new RegExp(`^${[...letters].join('.*')}`).test(whole);
+  const [part, whole] = [short, name].map((each) => each.toLowerCase().replace(/[^a-z]/g, ''));
+  return part !== '' && new RegExp(`^${[...part].join('.*')}`).test(whole);
 };
 
 /** What all tables begin or end with says nothing of any of them. */

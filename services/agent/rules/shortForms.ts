@@ -21,6 +21,12 @@ for (const [kind, words] of Object.entries(ABBREVIATIONS))
 const WORDS = new Set([...ENTRIES.values()].flat().map(({ word }) => word));
 export const isWord = (letters: string): boolean => WORDS.has(letters) || WORDS.has(singular(letters));
 
+/** Whether a number called so counts or measures something, and stands for no customer or the like. */
+export const isCounted = (word: string): boolean => {
+  const kinds = [...ENTRIES.values()].flat().flatMap((each) => (each.word === word ? each.kind : []));
+  return kinds.length === 0 || kinds.some((kind) => /number|date|mark/.test(kind));
+};
+
 /** What tables are of */
 const ROWS = /^(people|things|events)$/;
 
@@ -59,6 +65,8 @@ export interface Reading {
 export interface Stand {
   isFirst: boolean;
   isLast: boolean;
+  /** Whether the rows have names apart from this. */
+  isNamed?: boolean;
 }
 
 /** Reads letters as the words that they stand for most likely. `own` are short forms that the names around them tell. */
@@ -68,7 +76,7 @@ export function createReader(own: Map<string, string>) {
   function readOne(
     letters: string,
     kinds: Kind[],
-    { isFirst, isLast }: Stand,
+    { isFirst, isLast, isNamed }: Stand,
     except?: RegExp
   ): Reading | undefined {
     const told = own.get(letters);
@@ -76,7 +84,9 @@ export function createReader(own: Map<string, string>) {
     let best: Reading | undefined;
     let isOpen = false;
     for (const { word, shorts, kind } of ENTRIES.get(letters[0]) ?? []) {
-      const isMisplaced = { before: isLast, after: isFirst, alone: !isFirst || !isLast }[kind as string];
+      const isMisplaced = { before: isLast, after: isFirst, alone: isNamed !== false || !isFirst || !isLast }[
+        kind as string
+      ];
       if (isMisplaced || except?.test(kind)) continue;
       const isSuited = kinds.includes(kind) || isMisplaced === false;
       const isWhole = letters === word || singular(letters) === word;
@@ -101,7 +111,7 @@ export function createReader(own: Map<string, string>) {
     readOne(letters, kinds, stand, letters.length > 2 || own.has(letters) ? undefined : ROWS);
 
   return function read(letters: string, kinds: Kind[], stand: Stand): Reading | undefined {
-    const key = `${kinds} ${stand.isFirst} ${stand.isLast} ${letters}`;
+    const key = `${kinds} ${Object.values(stand)} ${letters}`;
     if (known.has(key)) return known.get(key);
     let best = readOne(letters, kinds, stand);
     for (let at = 2; at <= letters.length - 2; at++) {

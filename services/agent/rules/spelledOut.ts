@@ -132,13 +132,13 @@ function createSpeller(own: Map<string, string>) {
     return cost < words.length * MOST_GUESSED ? words : undefined;
   };
   return {
-    spell: (name: string, kinds: Kind[]): string =>
+    spell: (name: string, kinds: Kind[], isNamed?: boolean): string =>
       name
         .replace(/([a-z\d])([A-Z])/g, '$1_$2')
         .toLowerCase()
         .replace(/[a-z]+/g, (part, at: number, whole: string) => {
           const isLast = !/[a-z]/.test(whole.slice(at + part.length));
-          return readPart(part, kinds, { isFirst: at === 0, isLast })?.join('_') ?? part;
+          return readPart(part, kinds, { isFirst: at === 0, isLast, isNamed })?.join('_') ?? part;
         }),
     /** Whether it is a word, or a usual short form of one. */
     isClear: (name: string, kinds: Kind[]): boolean =>
@@ -151,27 +151,31 @@ const TYPE_MARK = /^(int|lng|str|txt|chr|dtm|dat|cur|dbl|sng|num|bln|bol)(?=[A-Z
 
 function spellColumn(field: Field, table: OldTable, spell: Spell): string {
   const name = ownName({ ...field, name: field.name.replace(TYPE_MARK, '') }, table);
-  const spelled = spell(name, kindsOf(field));
+  const spelled = spell(name, kindsOf(field, table), isNamed(table));
   // "C" of `cno`, with which the other columns of customers may begin, too: `cnam`
   const [initial] = /^[a-z](?=n[or]$)/i.exec(table.key?.name ?? '') ?? [];
   if (!initial || spelled !== name.toLowerCase() || !name.toLowerCase().startsWith(initial.toLowerCase()))
     return spelled;
-  const rest = spell(name.slice(1), kindsOf(field));
+  const rest = spell(name.slice(1), kindsOf(field, table));
   return rest === name.slice(1).toLowerCase() ? name : rest;
 }
 
+const DAY = /(date|dat|dte|dt|ymd)$/i;
+
+const isNamed = ({ fields }: OldTable): boolean =>
+  fields.some(({ name }) => /(name|nam|nme|nm|de?sc)$/i.test(name));
+
 /** People and things have names, and what happened has a time. */
-function kindsOfRows({ fields }: OldTable): Kind[] {
-  const isNamed = fields.some(({ name }) => /(name|nam|nme|nm|de?sc)$/i.test(name));
-  const isTimed = fields.some(
-    ({ name, types }) => /date/i.test(types[0]) || /(date|dat|dte|dt|ymd)$/i.test(name)
-  );
-  if (!isNamed) return isTimed ? ['events'] : ['events', 'things'];
+function kindsOfRows(table: OldTable): Kind[] {
+  const { fields } = table;
+  const isTimed = fields.some(({ name, types }) => /date/i.test(types[0]) || DAY.test(name));
+  if (!isNamed(table)) return isTimed ? ['events'] : ['events', 'things'];
   return isTimed ? ['people', 'things', 'events'] : ['people', 'things'];
 }
 
-function kindsOf({ types: [type] }: Field): Kind[] {
-  if (/date|time/i.test(type)) return ['date'];
+function kindsOf({ name, types: [type] }: Field, table: OldTable): Kind[] {
+  // Customers may be deleted on a day, and orders are delivered.
+  if (/date|time/i.test(type) || DAY.test(name)) return isNamed(table) ? ['mark', 'date'] : ['date'];
   if (/int/i.test(type)) return ['number', 'date', 'mark'];
   return /num|dec|real|double|float|money/i.test(type) ? ['number'] : ['text', 'mark', 'people', 'things'];
 }
