@@ -126,7 +126,10 @@ function tells(answer: string, rows: unknown[][], isBest: boolean): boolean {
   const [sentence, table = ''] = answer.split('\n\n|');
   const head = `${sentence}\n${table.split('\n')[2] ?? ''}`;
   const isFirst = !isBest || rows[0].every((value) => holds(head, value));
-  return isFirst && rows.flat().every((value) => value === null || holds(answer, value));
+  const told = rows.filter((row) => row.every((value) => value === null || holds(answer, value)));
+  // Of a long list, only the table above the answer has all rows.
+  const [, shown] = /(?:the first|أول) (\d+) /.exec(answer.split('\n').at(-1)!) ?? [];
+  return isFirst && told.length >= Math.min(rows.length, Number(shown ?? Infinity));
 }
 
 /** Whether a list is as long as one of the readings says: one of all rows would hold the right ones too. */

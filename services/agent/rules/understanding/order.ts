@@ -122,7 +122,7 @@ const RANKINGS: [
 /** Times that are planned, and not merely written down once something was done. */
 const liesAhead = ({ table, column }: Place): boolean =>
   isOwnTime(table, column) ||
-  /^(scheduled|held|performed|starts?|begins|opens|opening|departs|arrives)\b/.test(column.meaning);
+  /^(in|out|scheduled|held|performed|starts?|begins|opens|opening|departs|arrives)\b/.test(column.meaning);
 
 function timeOf(table: Table, name: string | undefined): Place | null {
   const column = table.columns.find((each) => each.name === name);

@@ -84,7 +84,17 @@ function joinPhrases(mentions: Mention[]): Phrase[] {
   const isTimed = mentions.some(
     (mention) => mention.is === 'column' && mention.places.some(({ column }) => column.kind === 'date')
   );
-  let rest = mentions.filter((mention) => isTimed || mention.is !== 'unknown' || !CAME.test(mention.meaning));
+  // Fees are received when they are paid, and not when they are written down.
+  const isPaid = mentions.some(
+    (mention) =>
+      mention.is === 'table' &&
+      mention.table.columns.some(({ kind, meaning }) => kind === 'date' && /^paid\b/.test(meaning))
+  );
+  const says = (mention: Mention) =>
+    mention.is !== 'unknown' ||
+    !CAME.test(mention.meaning) ||
+    (isPaid && /^(receive|collect)/.test(mention.meaning));
+  let rest = mentions.filter((mention) => isTimed || says(mention));
   const phrases: Phrase[] = [];
   while (rest.length > 0) {
     const [piece, length] = joinLead(rest) ?? joinPiece(rest);
