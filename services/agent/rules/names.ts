@@ -45,6 +45,10 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
       )
     ),
 
+  /** "Phone number" for `phone`; it is no way to order, which "by phone" may be. */
+  (said, { tables }) =>
+    said === 'phone number' ? columnsAt(findColumns(tables, ({ meaning }) => meaning === 'phone')) : null,
+
   /** "Left", whatever the last day of somebody is called */
   (said, { tables }) =>
     said === 'left' ? columnsAt(findColumns(tables, (column, table) => column === endOf(table))) : null,

@@ -685,7 +685,8 @@ musical: musical, موسيقي, موسيقية, غنائي
 female: female, f, woman, women, girl, انثي, نسا, بنات
 male: male, m, man, men, boy, ذكر, رجال, اولاد
 web: web, website, online, internet, موقع, انترنت
-phone: phone, phone number, telephone number, phone no, contact number, telephone, tel, رقم هاتف, رقم تلفون, رقم جوال, رقم موبايل, هاتف, تلفون, جوال, موبايل
+phone number: phone number, telephone number, phone no, contact number
+phone: phone, telephone, tel, رقم هاتف, رقم تلفون, رقم جوال, رقم موبايل, هاتف, تلفون, جوال, موبايل
 partner: partner, شريك, شركا
 university: university, جامعه, جامعات
 cat: cat, قطه, قطط
