@@ -107,7 +107,11 @@ export function readTerms(words: Word[]): Term[] {
   let lead = '';
   const isLoud = !words.some(({ raw }) => /\p{Ll}/u.test(raw));
   for (let start = 0; start < words.length;) {
-    const phrase = findPhrase(words, start);
+    const found = findPhrase(words, start);
+    // The "phone number of" somebody counts nothing.
+    const isPartOfName =
+      found?.words[0] === 'number' && lead === '' && terms.length > 0 && isNoun(terms.at(-1)!.meaning);
+    const phrase = isPartOfName ? { words: found.words, meaning: FILLER } : found;
     const length = phrase?.words.length ?? 1;
     const raw = words
       .slice(start, start + length)
@@ -127,6 +131,8 @@ export function readTerms(words: Word[]): Term[] {
   }
   return terms;
 }
+
+const isNoun = (meaning: string): boolean => phrases.has(meaning) && !isStructure(meaning);
 
 function findPhrase(words: Word[], start: number): Phrase | undefined {
   const candidates = words[start].forms.flatMap((form) => phrases.get(form) ?? []);
