@@ -20,7 +20,7 @@ interface Entry {
   past?: string;
   kind: Kind;
 }
-type Kind = 'question' | 'time' | 'filler' | 'noun' | 'value' | 'verb' | 'action';
+type Kind = 'question' | 'time' | 'filler' | 'noun' | 'value' | 'verb' | 'action' | 'done';
 
 /** A few words of the question, and the English ones for them. */
 interface Piece {
@@ -64,15 +64,16 @@ function readWords(): Map<string, Entry[]> {
   for (const [meaning, forms] of parseAll(VALUES))
     for (const form of forms.filter(isArabic)) add(form, meaning, 'value');
   for (const [english, forms] of parseLines(ARABIC_VERBS)) {
-    const [past, present] = english.split(', ');
-    const [done, ...others] = forms.map(normalize);
-    const doing = others.find((form) => form.startsWith('ي'));
-    for (const [form, isPast] of conjugate(done, doing)) {
-      // "How much did we collect" is asked otherwise than what others did.
-      const isOurs = isPast && form.endsWith('نا');
-      add(form, isOurs ? `we ${past}` : isPast ? past : present, 'verb', past);
-    }
-    for (const form of [...others, ...inPassive(done)]) if (form !== doing) add(form, past, 'action');
+    const [past, present, others = present] = english.split(', ');
+    const [did, ...rest] = forms.map(normalize);
+    const does = rest.find((form) => form.startsWith('ي'));
+    const verb = conjugate(did, does);
+    for (const form of verb.did) add(form, past, 'verb', past);
+    // "How much did we collect" is asked otherwise than what others did.
+    add(verb.weDid, `we ${past}`, 'verb', past);
+    for (const form of verb.does) add(form, form.startsWith('ن') ? present : others, 'verb', past);
+    for (const form of rest) if (form !== does) add(form, past, 'action');
+    for (const form of verb.isDone) add(form, past, 'done', past);
   }
   for (const [arabic, english] of [...listNames('region'), ...listNames('language')])
     add(arabic, english, 'value');
@@ -101,41 +102,45 @@ const inPlural = (english: string): string =>
     .replace(/sis$/, 's')
     .replace(/(ch|sh|x|s)$/, '$1e') + 's';
 
-/** A verb in all persons, and whether it is in the past: "he ordered", "they order", "it was ordered". */
-function conjugate(past: string, given?: string): [form: string, isPast: boolean][] {
-  // A long vowel at the end falls before others, and one in the middle before the endings that begin without.
-  const isOpen = past.endsWith('ي');
-  const isHollow = past.at(-2) === 'ا';
-  const withVowel = (vowel: string) => past.slice(0, -2) + vowel + past.at(-1);
-  const doing = given?.slice(1) ?? (isHollow ? withVowel('ي') : past).replace(/^ا(?=...)/, '');
-  const stem = isOpen ? past.slice(0, -1) : past;
-  const [root, short] = isOpen
-    ? [doing.slice(0, -1), doing.slice(0, -1)]
-    : [doing, isHollow ? doing.slice(0, -2) + doing.at(-1) : doing];
-  const done = [past, `${stem}ت`, `${stem}وا`, ...(isOpen ? [`${stem}ا`, `${past}ت`] : [])];
-  const inPast = [
-    ...done,
-    `${isHollow ? withVowel('') : past}نا`,
-    // As many say that it was done
-    ...done.flatMap((form) => [`ان${form}`, `ات${form}`])
-  ];
-  const now = [
-    ...[...'يتنا'].flatMap((person) => [person + doing, person + short]),
-    ...[...'يت'].flatMap((person) => [`${person}${root}ون`, `${person}${root}وا`])
-  ];
-  return [
-    ...inPast.map((form): [string, boolean] => [form, true]),
-    ...now.map((form): [string, boolean] => [form, false])
-  ];
+interface Verb {
+  /** "He ordered", "they ordered" */
+  did: string[];
+  weDid: string;
+  /** "He orders", "we order" */
+  does: string[];
+  /** "It was ordered", "ordered" */
+  isDone: string[];
 }
 
-/** What something is that was done: "ordered", "paid", "sent". */
-function inPassive(past: string): string[] {
-  const [first, second, third, ...rest] = past.replace(/^ا(?=...)/, '').replace(/ي$/, '');
-  const isPlain = third !== undefined && rest.length === 0 && second !== 'ا';
-  // Who gave a donation was not given.
-  if (first === 'ت') return [];
-  return [`م${past.replace(/^ا(?=...)/, '')}`, ...(isPlain ? [`م${first}${second}و${third}`] : [])];
+/** A verb in all persons. A long vowel at its end falls before others, and one in the middle where the ending has none. */
+function conjugate(did: string, given?: string): Verb {
+  const isOpen = did.endsWith('ي');
+  const isHollow = did.at(-2) === 'ا';
+  const withVowel = (vowel: string) => did.slice(0, -2) + vowel + did.at(-1);
+  const bareDid = did.replace(/^ا(?=...)/, '');
+  const does = given?.slice(1) ?? (isHollow ? withVowel('ي').replace(/^ا(?=...)/, '') : bareDid);
+  const stem = isOpen ? did.slice(0, -1) : did;
+  const root = isOpen ? does.slice(0, -1) : does;
+  const short = isHollow ? does.slice(0, -2) + does.at(-1) : root;
+  const persons = [did, `${stem}ت`, `${stem}وا`, ...(isOpen ? [`${stem}ا`, `${did}ت`] : [])];
+  const [first, second, third, ...rest] = bareDid;
+  const isPlain = third !== undefined && rest.length === 0 && !isHollow && !isOpen;
+  return {
+    did: persons,
+    weDid: `${isHollow ? withVowel('') : did}نا`,
+    does: [
+      ...[...'يتنا'].flatMap((person) => [person + does, person + short]),
+      ...[...'يت'].flatMap((person) => [`${person}${root}ون`, `${person}${root}وا`])
+    ],
+    isDone: [
+      ...['ان', 'ات', 'ين', 'تن', 'يت', 'تت'].flatMap((was) =>
+        persons.map((form) => was + form.replace(/^ا/, ''))
+      ),
+      ...(isPlain ? [`م${first}${second}و${third}`] : []),
+      // Who gave a donation was not given.
+      ...(first === 'ت' ? [] : [`م${bareDid}`])
+    ]
+  };
 }
 
 const LEADS: [prefix: string, english: string][] = [
@@ -187,6 +192,10 @@ interface Stem {
 
 /** What a word may be without what it is bent with. */
 function stemsOf(typed: string): Stem[] {
+  // "Madafa'sh": "he didn't pay", as Egyptians say it
+  const denied = /^ما?(..+)ش$/.exec(normalize(typed))?.[1];
+  const verb = [denied, `ا${denied}`].find((form) => form && isVerb(form));
+  if (verb) return [{ form: verb, lead: "didn't", isDefinite: false, cost: 0 }];
   const word = normalize(typed);
   return LEADS.flatMap(([prefix, lead]) => [
     { prefix, lead },
@@ -215,6 +224,9 @@ const PEOPLE =
 
 /** What was done follows after such words, and nothing that is called the same. */
 const BEFORE_VERB = /^(that|didn't|doesn't|is)$/;
+
+const isVerb = (form: string): boolean =>
+  known?.get(form)?.some(({ kind }) => kind === 'verb' || kind === 'done') === true;
 
 function findPiece(words: string[], before: Piece | undefined): [Piece, length: number] {
   known ??= readWords();
@@ -271,10 +283,17 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
         : piece;
     // "Who is", but "from Germany"
     case 'from':
-      return index === 0 && /^(question|verb)$/.test(next?.kind ?? '') ? become('who') : piece;
+      return index === 0 && /^(question|verb)$/.test(next?.kind ?? '')
+        ? become(rest[1]?.kind === 'noun' ? 'which' : 'who')
+        : piece;
+    // "Who is the best customer" asks for one of them.
+    case 'who':
+      return rest.slice(0, 2).some(({ kind }) => kind === 'noun') ? become('which') : piece;
     // "For how much did we sell", "how much is a ticket"
     case 'for how much':
-      return become(next?.kind === 'verb' ? 'how much' : 'price of');
+      return become(
+        [next, pieces[index - 1]].some((each) => each?.kind === 'verb') ? 'how much' : 'price of'
+      );
     case 'do we have':
       return /^(verb|action)$/.test(pieces[index - 1]?.kind ?? '') || pieces[index - 1]?.english === 'are'
         ? become('with us')
@@ -286,7 +305,7 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
       return isTime ? piece : become('yet');
     // "Who hasn't paid", as many say it
     case 'what':
-      return index > 0 && next?.kind === 'verb' && pieces[index - 1].english !== 'total'
+      return index > 0 && /^(verb|done)$/.test(next?.kind ?? '') && pieces[index - 1].english !== 'total'
         ? become("didn't")
         : piece;
     default:
@@ -299,7 +318,9 @@ const TOLD =
   /\b(number|average|total|percentage|value|price|rate|salary|fee|age|weight|length|temperature|budget)s?\b/;
 
 const UNIT = '(?:day|week|month|quarter|year|season)s?';
-const MONTH = '(?:january|february|march|april|in may|june|july|august|september|october|november|december)';
+const MONTHS =
+  'january,february,march,april,in may,june,july,august,september,october,november,december'.split(',');
+const MONTH = `(?:${MONTHS.join('|')})`;
 
 /** Verbs stand before those who do it, and after what it is done with. */
 function putInOrder(read: Piece[], piece: Piece): Piece[] {
@@ -308,22 +329,27 @@ function putInOrder(read: Piece[], piece: Piece): Piece[] {
   // "How much did the repairs cost"
   if (isDoing && owner?.english !== 'that' && piece.kind === 'noun' && /^ال/.test(piece.typed))
     return [...read.slice(0, -1), piece, last];
-  // "The service that guests order most" is the most ordered one.
-  if (piece.past && last?.kind === 'noun' && /^(most|least)$/.test(owner?.english ?? ''))
-    return [...read.slice(0, -1), { ...piece, english: piece.past }, last];
+  if (piece.past && last?.kind === 'noun' && /^(most|least)$/.test(owner?.english ?? '')) {
+    // "The service that guests order most" is the most ordered one, and "the customer who buys most" another matter.
+    const isDone = piece.kind === 'done' || /(ه|ها|هم)$/.test(piece.typed);
+    return isDone
+      ? [...read.slice(0, -1), { ...piece, english: piece.past, lead: '' }, last]
+      : [...read.slice(0, -2), last, piece, owner];
+  }
   return [...read, piece];
 }
 
 /** What stands in another order in English. */
-const ORDER: [RegExp, string][] = [
+const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
   // "The product type"
   [/\btype (?:of )?([a-z]+?)s?\b/g, '$1 type'],
   // "The daily fee"
   [/\b((?:fee|price|rate|rent|rental|salary|cost)s?) (hourly|daily|weekly|monthly|yearly)\b/g, '$2 $1'],
   // "For one order"
   [/\bfor ([a-z]+) single\b/g, 'per $1'],
-  // "The month of July"
+  // "The month of July", "month 7"
   [new RegExp(`month (?=${MONTH})`, 'g'), ''],
+  [/\bmonth (\d\d?)\b/g, (_, month) => MONTHS[Number(month) - 1] ?? month],
   // "The last month", "the next December", "the last 3 months"
   [
     new RegExp(
@@ -357,7 +383,7 @@ export function toEnglish(question: string): Translated {
     settled.flatMap((piece) => piece.english.split(' ').map((word) => [word.toLowerCase(), piece.typed]))
   );
   return {
-    text: ORDER.reduce((ordered, [words, right]) => ordered.replace(words, right), text),
+    text: ORDER.reduce((ordered, [words, right]) => ordered.replace(words, right as string), text),
     typedFor: (said) =>
       [...new Set(said.split(' ').map((word) => typed.get(word.toLowerCase()) ?? word))].join(' ')
   };

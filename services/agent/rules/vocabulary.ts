@@ -106,7 +106,7 @@ with, with a, with an, with any, and, or, there, here, have, has, had, do, does,
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, own, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, live, come, came, through, via, place, placed, went,
 into, find out, than, as, kind of, type of, sort of, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
-draw, draw me, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, between, come in, came in, number, about, them, those, these, ones, dr, mr, mrs`;
+draw, draw me, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, between, come in, came in, number, about, them, those, these, ones, because, because of, dr, mr, mrs`;
 
 /** What databases keep, and what their columns say of it. Of a short form that fits two, the first is meant. */
 export const THINGS = {
@@ -132,15 +132,15 @@ reason: reason, السبب, سبب, أسباب`,
 
   bookings: `
 booking: booking, reservation, الحجوزات, حجز, حجوزات
-appointment: appointment, المواعيد, موعد, مواعيد
-visit: visit, الزيارات, زيارة, زيارات
+appointment: appointment, المواعيد, موعد, مواعيد > visit, booking
+visit: visit, الزيارات, زيارة, زيارات > appointment
 rental: rental, الإيجارات, إيجار, إيجارات
 loan: loan, borrow, borrowed, lend, lent, الإعارات, إعارة, إعارات, استعارة, استعارات
 room: room, الغرف, غرفة, غرف
 guest: guest, الضيوف, ضيف, ضيوف, نزيل, نزلاء
 session: session, الجلسات, جلسة, جلسات
 event: event, الفعاليات, فعالية, فعاليات
-seat: seat, المقاعد, مقعد, مقاعد
+seat: seat, المقاعد, مقعد, مقاعد, كرسي, كراسي
 venue: venue, hall, القاعات, قاعة, قاعات`,
 
   places: `
@@ -192,7 +192,7 @@ artist: artist, الفنانين, فنان, فنانين`,
 workshop: workshop, الورش, ورشة, ورش
 tool: tool, الأدوات, أداة, أدوات
 machine: machine, الآلات, آلة, آلات
-repair: repair, الإصلاحات, إصلاح, إصلاحات
+repair: repair, الإصلاحات, إصلاح, إصلاحات > maintenance
 volunteer: volunteer, المتطوعين, متطوع, متطوعين, متطوعون
 material: material, الخامات, خامة, خامات
 telescope: telescope, التلسكوبات, تلسكوب, تلسكوبات
@@ -215,7 +215,7 @@ km: km, kilometer, kilometre, كيلومتر
 age: age, العمر, عمر, أعمار
 weight: weight, الوزن, وزن
 quantity: quantity, qty, unit, piece, الكمية, كمية, كميات
-rating: rating, التقييم, تقييم, تقييمات`,
+rating: rating, التقييم, تقييم`,
 
   money: `
 budget: budget, الميزانية, ميزانية
@@ -561,7 +561,7 @@ production run: production run, production order, أوامر الإنتاج, أ�
 production line: production line, assembly line, خطوط الإنتاج, خط إنتاج
 defect: defect, fault, flaw, العيوب, عيب, خلل > issue
 breakdown: breakdown, outage, الأعطال, عطل > defect, incident
-maintenance: maintenance, upkeep, الصيانة, صيانة
+maintenance: maintenance, maintenance request, upkeep, الصيانة, صيانة, طلب صيانة, طلبات صيانة, طلبات الصيانة > repair
 installation: installation, التركيبات, تركيب
 component: component, العناصر, عنصر
 design: design, التصاميم, تصميم
@@ -651,7 +651,7 @@ source: source, المصادر, مصدر
 group: group, المجموعات البشرية, فوج
 stage: stage, phase, المراحل, مرحلة
 quality: quality, الجودة, جودة
-review: review, feedback, testimonial, المراجعات, مراجعة, تقييم مكتوب > rating
+review: review, feedback, testimonial, التقييمات, مراجعة, مراجعات > rating
 star: star, النجوم, نجمة > rating, score
 deadline: deadline, due date, المواعيد النهائية, موعد نهائي
 expiry date: expiry date, expiration date, best before date, use by date, تواريخ الانتهاء, تاريخ انتهاء
@@ -705,13 +705,65 @@ red: red, احمر, حمرا
 white: white, ابيض, بيضا`,
 
   places: `
-germany: germany, german, المانيا
-france: france, french, فرنسا
-austria: austria, austrian, النمسا
-egypt: egypt, egyptian, مصر
-united kingdom: united kingdom, uk, british, britain, great britain, england, بريطانيا, المملكه المتحده
-united arab emirates: united arab emirates, uae, emirates, الامارات
-united states: united states, usa, american, us of america, america, امريكا
+germany: germany, german, ألمانيا, ألماني
+france: france, french, فرنسا, فرنسي
+austria: austria, austrian, النمسا, نمساوي
+egypt: egypt, egyptian, مصر, مصري
+spain: spain, spanish, إسبانيا, إسباني
+italy: italy, italian, إيطاليا, إيطالي
+portugal: portugal, portuguese, البرتغال, برتغالي
+netherlands: netherlands, dutch, holland, هولندا, هولندي
+belgium: belgium, belgian, بلجيكا, بلجيكي
+switzerland: switzerland, swiss, سويسرا, سويسري
+poland: poland, polish, بولندا, بولندي
+greece: greece, greek, اليونان, يوناني
+ireland: ireland, irish, أيرلندا, أيرلندي
+sweden: sweden, swedish, السويد, سويدي
+norway: norway, norwegian, النرويج, نرويجي
+denmark: denmark, danish, الدنمارك, دنماركي
+finland: finland, finnish, فنلندا, فنلندي
+czechia: czechia, czech, czech republic, التشيك, تشيكي
+hungary: hungary, hungarian, المجر, مجري
+romania: romania, romanian, رومانيا, روماني
+ukraine: ukraine, ukrainian, أوكرانيا, أوكراني
+russia: russia, russian, روسيا, روسي
+turkey: turkey, turkish, türkiye, تركيا, تركي
+canada: canada, canadian, كندا, كندي
+mexico: mexico, mexican, المكسيك, مكسيكي
+brazil: brazil, brazilian, البرازيل, برازيلي
+argentina: argentina, argentinian, argentine, الأرجنتين, أرجنتيني
+china: china, chinese, الصين, صيني
+japan: japan, japanese, اليابان, ياباني
+south korea: south korea, korea, korean, كوريا الجنوبية, كوريا, كوري
+india: india, indian, الهند, هندي
+pakistan: pakistan, pakistani, باكستان, باكستاني
+bangladesh: bangladesh, bangladeshi, بنغلاديش, بنغلاديشي
+philippines: philippines, filipino, الفلبين, فلبيني
+indonesia: indonesia, indonesian, إندونيسيا, إندونيسي
+australia: australia, australian, أستراليا, أسترالي
+saudi arabia: saudi arabia, saudi, ksa, السعودية, المملكة العربية السعودية, سعودي
+kuwait: kuwait, kuwaiti, الكويت, كويتي
+qatar: qatar, qatari, قطر, قطري
+bahrain: bahrain, bahraini, البحرين, بحريني
+oman: oman, omani, عمان, عماني
+yemen: yemen, yemeni, اليمن, يمني
+jordan: jordan, jordanian, الأردن, أردني
+lebanon: lebanon, lebanese, لبنان, لبناني
+syria: syria, syrian, سوريا, سوري
+palestine: palestine, palestinian, فلسطين, فلسطيني
+iraq: iraq, iraqi, العراق, عراقي
+iran: iran, iranian, إيران, إيراني
+morocco: morocco, moroccan, المغرب, مغربي
+algeria: algeria, algerian, الجزائر, جزائري
+tunisia: tunisia, tunisian, تونس, تونسي
+libya: libya, libyan, ليبيا, ليبي
+sudan: sudan, sudanese, السودان, سوداني
+nigeria: nigeria, nigerian, نيجيريا, نيجيري
+kenya: kenya, kenyan, كينيا, كيني
+south africa: south africa, south african, جنوب أفريقيا, جنوب أفريقي
+united kingdom: united kingdom, uk, british, britain, great britain, england, بريطانيا, المملكة المتحدة, بريطاني
+united arab emirates: united arab emirates, uae, emirates, emirati, الإمارات, إماراتي
+united states: united states, usa, american, us of america, america, أمريكا, الولايات المتحدة, أمريكي
 dubai: dubai, دبي
 cairo: cairo, قاهره
 paris: paris, باريس

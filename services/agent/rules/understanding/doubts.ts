@@ -182,7 +182,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         filter.is === 'one of' &&
         isState(filter.place.column) &&
         filter.values.some((value) =>
-          /^(paid|returned|shipped|delivered|solved|resolved)/i.test(
+          /^(paid|returned|shipped|delivered|solved|resolved|closed)/i.test(
             filter.place.column.codes?.get(value) ?? value
           )
         )

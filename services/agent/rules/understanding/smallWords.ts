@@ -25,7 +25,9 @@ export const SMALL_WORDS: Rule[] = [
   agree(['count'], (reading, phrase) => !isMoney(reading) && counts(reading, phrase)),
   agree(['different'], ({ measure }) => measure?.how === 'count'),
   agree(['amount'], ({ measure }) => measure !== undefined && measure.how !== 'count'),
-  agree(['average', 'last'], ({ measure }) => measure?.how === 'avg'),
+  agree(['average'], ({ measure }) => measure?.how === 'avg'),
+  // "How long does a rental last on average"
+  agree(['last'], ({ measure, question }) => measure?.how === 'avg' && question.says('average')),
   agree(
     ['total'],
     ({ measure, question, topic, table }) =>
