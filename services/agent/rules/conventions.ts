@@ -330,6 +330,10 @@ const SINGULAR = /note|comment|description|url|email|phone|password|token|hash|r
 export const isFreeText = ({ table, column }: { table: Table; column: Column }): boolean =>
   column.name === nameOf(table) || SINGULAR.test(column.name);
 
+/** Something that took place, and no thing or person that one has. */
+export const isHappening = (table: Table): boolean =>
+  dateOf(table) !== undefined && nameOf(table) === undefined && !isParty(table);
+
 export const isPerson = (table: Table): boolean =>
   !table.columns.some(({ name }) => /species|breed/i.test(name)) &&
   table.columns.some(({ name }) => /(first|full)_?name|gender|birth|born|salary/i.test(name));

@@ -1,8 +1,9 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
 import { findSimilar, isStructure, meaningOf, nearTo, readTerms, splitWords, type Term } from './lexicon.ts';
 import { normalize } from './normalize.ts';
+import { isHappening } from './conventions.ts';
 import { findCalled, findColumns, findNamed } from './names.ts';
-import { join, readPeriod, UNITS, type Period, type Unit } from './periods.ts';
+import { join, readPeriod, resolve, UNITS, type Period, type Unit } from './periods.ts';
 
 export interface Place {
   table: Table;
@@ -64,6 +65,8 @@ export function readQuestion(question: string, schema: Schema, today: string): M
   let lead = '';
   for (let start = 0; start < terms.length;) {
     const [mention, length] = readMention(terms, start, schema, today, mentions.at(-1));
+    // "Who's playing on 8 August" asks for a day that is yet to come.
+    if (mention.is === 'period' && GOES_ON.test(question)) mention.period = ahead(mention.period, today);
     const raw = terms.slice(start, start + length).map((term) => term.raw);
     const before = mentions.at(-1);
     const isCompared = mentions.some((each) => each.is === 'word' && each.word === 'compare');
@@ -75,9 +78,6 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     // "Bookings for June" are not those that were made then.
     if (mention.is === 'period' && terms[start].lead === 'for')
       mentions.push({ is: 'word', word: 'for', raw: 'for' });
-    // "Patients who came in May" are not those who were new then.
-    if (mention.is === 'period' && /^c[ao]me in$/.test(terms[start].lead))
-      mentions.push({ is: 'word', word: 'had', raw: terms[start].lead });
     if (joined) (before as { period: Period }).period = joined;
     // "Customers who ordered" asks for nobody.
     else if (start === 0 || !/^who$/i.test(terms[start].raw))
@@ -101,6 +101,14 @@ const TO_BE_DONE =
 /** What stands between or before two times that are the ends of one. */
 const UNTIL = /^(to|through)$/;
 const BETWEEN = /^between$/;
+
+const GOES_ON = /(?:\b(?:is|are|will)\b|'s\b).*\w{3}ing (?:\w+ )*on (?:\w+ )?\d/i;
+
+/** A day without a year is the latest such day, unless it is told to be the next one. */
+const ahead = (period: Period, today: string): Period =>
+  period.relative && 'named' in period.relative && period.relative.unit === 'day'
+    ? resolve({ ...period.relative, back: -1 }, today)
+    : period;
 
 type Read = Mention extends infer M ? (M extends Mention ? Omit<M, 'raw' | 'isHad'> : never) : never;
 
@@ -140,7 +148,10 @@ function readMention(
   const isAmount = /s$/i.test(terms[start].raw) && !isBy;
   const amounts = findColumns(schema.tables, (column) => column.kind === 'number' && column.meaning === unit);
   if (isAmount && amounts.length > 0) return [{ is: 'column', places: amounts }, 1];
-  if (unit) return [{ is: 'unit', unit }, 1];
+  // "The daily rate" parts nothing by days.
+  const isEach =
+    /ly$/i.test(terms[start].raw) && /^(rate|price|fee|salary|rent)$/.test(terms[start + 1]?.meaning);
+  if (unit && !isEach) return [{ is: 'unit', unit }, 1];
   if (meaning === 'where') return [whereabouts(schema, start), 1];
   // "Employees in sales" may be those of a team, and "active" is what many a status says.
   const isValue =
@@ -203,8 +214,12 @@ export function loosen(mentions: Mention[], schema: Schema): Mention[] {
   return mentions.map((mention): Mention => {
     if (mention.is !== 'unknown') return mention;
     const { raw, isHad } = mention;
-    const found = nearTo(raw).flatMap((meaning) => findCalled({ meaning, raw, lead: '' }, schema) ?? []);
-    const told = found.find((named) => named.is === 'table' && tables.includes(named.table)) ?? found[0];
+    const near = nearTo(raw);
+    const found = near.flatMap((meaning) => findCalled({ meaning, raw, lead: '' }, schema) ?? []);
+    const named = found.find((each) => each.is === 'table' && tables.includes(each.table));
+    // Orders that came in are all orders, but patients who came in had appointments.
+    const isMere = near.includes('had') && (found.length === 0 || tables.some(isHappening));
+    const told = named ?? (isMere ? { is: 'word' as const, word: 'had' } : found[0]);
     return told ? { ...told, raw, isHad } : mention;
   });
 }

@@ -106,7 +106,7 @@ with, with a, with an, with any, and, or, there, here, have, has, had, do, does,
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, own, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, live, come, came, through, via, place, placed, went,
 into, find out, than, as, kind of, type of, sort of, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
-draw, draw me, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, handle, handled, what's, who's, how's, where's, i'd, select, figure, between, come in, came in, number, about, them, those, these, ones, because, because of, dr, mr, mrs`;
+draw, draw me, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, what's, who's, how's, where's, i'd, select, figure, between, come in, came in, number, about, them, those, these, ones, because, because of, dr, mr, mrs`;
 
 /** What databases keep, and what their columns say of it. Of a short form that fits two, the first is meant. */
 export const THINGS = {
@@ -212,8 +212,8 @@ kilo: kilo, kilogram, kg, كيلوغرام, كيلو
 millilitre: millilitre, ml, مليلتر
 litre: litre, liter, l, لتر
 km: km, kilometer, kilometre, كيلومتر
-age: age, العمر, عمر, أعمار
-weight: weight, الوزن, وزن
+age: age, how old, العمر, عمر, أعمار
+weight: weight, how heavy, الوزن, وزن
 quantity: quantity, qty, unit, piece, الكمية, كمية, كميات
 rating: rating, التقييم, تقييم`,
 
@@ -224,7 +224,7 @@ price: price, السعر, سعر, أسعار
 cost: cost, التكلفة, تكلفة, تكاليف`,
 
   descriptions: `
-type: type, kind, النوع, نوع
+type: type, kind, النوع, نوع > category
 category: category, الفئة, فئة, فئات, صنف, أصناف
 segment: segment, الشريحة, شريحة, شرائح
 status: status, state, الحالة, حالة, حالات
@@ -540,7 +540,7 @@ request: request, enquiry, inquiry, الاستفسارات, استفسار
 license: license, licence, الرخص, رخصة, ترخيص
 resident: resident, inhabitant, السكان, ساكن, مقيم
 citizen: citizen, المواطنون, مواطن
-district: district, neighbourhood, neighborhood, borough, الأحياء, حي, منطقة سكنية
+district: district, neighbourhood, neighborhood, borough, الأحياء السكنية, حي سكني
 street: street, road, الشوارع, شارع
 region: region, province, county, المناطق, منطقة, محافظة
 election: election, الانتخابات, انتخاب
@@ -574,7 +574,7 @@ energy: energy, الطاقة, طاقة
 electricity: electricity, الكهرباء, كهرباء
 water: water, المياه, مياه
 gas: gas, الغاز, غاز
-speed: speed, السرعة, سرعة
+speed: speed, how fast, السرعة, سرعة
 output: output, المردود, مردود`,
 
   land: `
@@ -627,13 +627,11 @@ ad: ad, advert, advertisement, الإعلانات, إعلان
 domain: domain, النطاقات, نطاق`,
 
   telling: `
-type: type > kind, category
-kind: kind > type, category
 color: color, colour, اللون, لون, ألوان
-size: size, الحجم, حجم, مقاس > area, capacity
-height: height, الارتفاع, ارتفاع, طول القامة
-depth: depth, العمق, عمق
-distance: distance, المسافة, مسافة
+size: size, how big, how large, الحجم, حجم, مقاس > area, capacity
+height: height, how tall, how high, الارتفاع, ارتفاع
+depth: depth, how deep, العمق, عمق
+distance: distance, how far, المسافة, مسافة
 capacity: capacity, السعة, سعة
 volume: volume, الحجم الكلي
 strength: strength, القوة, قوة
@@ -644,6 +642,7 @@ nationality: nationality, الجنسية, جنسية
 birthday: birthday, date of birth, birthdate, تاريخ الميلاد, تاريخ ميلاد, عيد ميلاد
 location: location, الأماكن, مكان
 zone: zone, النطاقات الجغرافية
+phone number: phone number, telephone number, mobile number > phone
 postcode: postcode, postal code, zip code, zip, الرمز البريدي, رمز بريدي
 description: description, الوصف, وصف
 method: method, الطريقة, طريقة
@@ -660,9 +659,140 @@ start date: start date, تاريخ البدء, تاريخ بداية`
 
 /** What people do, and what tells of it: no more than that a verb says. */
 export const DEEDS = {
-  all: `
-teach: teach, taught > lesson, class, course
-throw away: throw away, threw away, thrown away > waste`
+  selling: `
+purchase: purchase > order, sale
+deliver: deliver, drop off, dropped off > delivery, shipment
+quote: quote > quote
+offer: offer > offer, quote
+refund: refund, give back, gave back, pay back, paid back > refund
+return: return, bring back, brought back, send back, come back, came back > return, returned
+exchange: exchange, swap > exchange, return
+complain: complain > complaint
+throw away: throw away, threw away, thrown away, throw out, threw out, thrown out, waste, discard, bin, spoil > waste
+restock: restock, reorder > supplier order, purchase order
+stock: stock, store > stock
+subscribe: subscribe > subscription
+review: review, rate > review, rating
+recommend: recommend, refer > referral`,
+
+  booking: `
+book: book, reserve > booking, reservation, appointment, class booking
+rent out: rent, rent out, hire, hire out, let out, lease, lease out > rental, hire, lease, loan
+lend: lend out, lend, lent, lent out, check out, borrow > loan, rental
+stay: stay, sleep, slept > stay, booking
+check in: check in > check in, stay, arrival
+come in: come in, came in, coming in, coming > appointment, visit, booking, had
+visit: visit, drop by > visit, appointment, check in
+attend: attend, take part, took part, turn up, turned up, show up, showed up > attendance, registration, enrollment, visit, check in, booking
+meet: meet, met > meeting, appointment
+sign up: sign up, signed up, signing up > registration, enrollment, signup, membership, booking
+enrol: register, enrol, enroll > registration, enrollment, signup, membership
+join: join > membership, member
+host: host, hold, held, organise, organize > event, session
+perform: perform > performance
+screen: screen > screening
+exhibit: exhibit, on display, on show > exhibition`,
+
+  working: `
+working: working > employee, technician, mechanic, teacher
+worked: worked > shift, timesheet
+handle: handle, deal with, dealt with, process, carry out, carried out > job, case, ticket, order, had
+serve: serve > order, visit, appointment, had
+repair: repair, fix, mend > repair, job, work order
+service: service, maintain > maintenance, service
+break: break, broke, broken, break down, broke down, broken down, fail > breakdown, defect, repair
+install: install, fit > installation
+inspect: inspect, check > inspection
+clean: clean > cleaning
+make: make, made, produce, manufacture, build, built, bake, brew, cook > production, batch, production order, had
+print: print > print job
+assemble: assemble > assembly
+train: train > training, session
+take off: take off, took off, on leave, on holiday, on vacation > leave, holiday, absence
+call in sick: call in sick, called in sick, off sick, sick > absence, sick leave
+apply: apply > application
+hire: recruit > employee
+promote: promote > promotion`,
+
+  moving: `
+ship: ship, send out, sent out, dispatch, despatch, send, sent > shipment, delivery
+move: move, carry, transport, haul > shipment, trip, delivery, movement, had
+travel: travel, ride, rode, drive, drove, driven > trip, ride, journey
+fly: fly, flew, flown > flight
+sail: sail > sailing, trip, voyage
+load: load > load, shipment
+import: import > import
+export: export > export
+refuel: refuel, fill up, filled up, tank up > fuel, refueling
+park: park > parking
+crash: crash > accident`,
+
+  caring: `
+treat: treat > treatment, visit, appointment, had
+operate: operate on, operated on, operate > surgery
+examine: examine > examination, exam, visit
+vaccinate: vaccinate, jab > vaccination
+prescribe: prescribe > prescription
+diagnose: diagnose > diagnosis
+admit: admit > admission, stay
+discharge: discharge > discharge
+test: test > test, lab test, sample
+adopt: adopt > adoption
+rescue: rescue > rescue, intake
+feed: feed, fed > feeding
+groom: groom > grooming
+die: die, pass away, passed away > death`,
+
+  teaching: `
+teach: teach, taught, give lessons, gave lessons > lesson, class, course
+study: study, learn, learnt, take lessons > enrollment, course
+pass: pass > result
+graduate: graduate > graduation
+tutor: tutor > lesson, session`,
+
+  giving: `
+donate: donate, give, gave, given, contribute, chip in > donation, contribution, gift
+pledge: pledge, promise > pledge
+volunteer: volunteer, help out, helped out > volunteer shift, shift
+help: help, support > beneficiary
+vote: vote > vote
+sponsor: sponsor > sponsorship`,
+
+  growing: `
+harvest: harvest, pick, gather, reap > harvest
+plant: plant, sow, sown > planting
+water: water, irrigate > irrigation
+milk: milk > milking
+breed: breed, bred > birth, litter
+slaughter: slaughter > slaughter
+catch: catch, caught > catch
+fell: fell, cut down > felling`,
+
+  playing: `
+play: play > match, game, performance
+win: win, won > win, prize
+score: score > goal, score
+run: race > race
+train hard: work out, worked out, exercise > workout, session`,
+
+  writing: `
+write: write, wrote, written > article, post, book
+publish: publish > publication, article, post
+read: read > reading, loan
+call: call, phone, ring, rang > call
+mail: email, mail, text > email, message
+log: log, record, measure > measurement, observation, reading
+observe: observe, spot, sight > observation, sighting
+report: report > report, incident, issue
+survey: survey > survey, response
+happen: happen, occur, take place, took place > had
+claim: claim > claim
+insure: insure > policy
+steal: steal, stole, stolen > theft
+lose: lose, lost > loss
+invest: invest > investment
+sue: sue > case
+design: design > design`
 };
 
 /** What such columns hold, where it is said in more ways than one. */
@@ -769,7 +899,280 @@ cairo: cairo, قاهره
 paris: paris, باريس
 london: london, لندن
 berlin: berlin, برلين
-hamburg: hamburg, هامبورغ`
+hamburg: hamburg, هامبورغ`,
+
+  dealings: `
+approved: approved, accepted, موافق عليه, موافق عليها, معتمد
+rejected: rejected, declined, refused, denied, turned down, مرفوض
+confirmed: confirmed, مؤكد
+completed: completed, finished, مكتمل, منجز, منتهي
+in progress: in progress, ongoing, underway, under way, قيد التنفيذ
+scheduled: scheduled, مجدول, مقرر
+draft: draft, مسودة
+failed: failed, فاشل, راسب
+expired: expired, lapsed, منتهي الصلاحية
+damaged: damaged, تالف, متضرر
+lost: lost, missing, مفقود, ضائع
+reserved: محجوز
+suspended: suspended, on hold, معلق مؤقتا, موقوف
+urgent: urgent, عاجل, مستعجل
+high: high, عالي, عال, مرتفع
+medium: medium, متوسط المستوى
+low: low, منخفض
+retired: retired, متقاعد
+married: married, متزوج
+single: single, أعزب, عازب`,
+
+  paying: `
+cash: cash, نقدا, نقدي, كاش
+card: card, credit card, debit card, بطاقة, بطاقة ائتمان, بالبطاقة
+bank transfer: bank transfer, wire transfer, wire, تحويل بنكي, حوالة بنكية, حوالة
+cheque: cheque, شيك
+direct debit: direct debit, standing order, خصم مباشر`,
+
+  people: `
+adult: adult, grown up, بالغ, بالغين, كبار
+senior: senior, pensioner, elderly, مسن, كبار السن
+private: private, خاص
+public: public, حكومي
+business: business, corporate, تجاري
+full time: full time, full-time, دوام كامل
+part time: part time, part-time, دوام جزئي
+permanent: permanent, دائم
+temporary: temporary, temp, مؤقت
+beginner: beginner, مبتدئ, مبتدئين
+intermediate: intermediate
+advanced: advanced
+accountant: accountant, محاسب
+secretary: secretary, سكرتير
+receptionist: receptionist, موظف استقبال
+electrician: electrician, فني كهرباء
+plumber: plumber, سباك
+carpenter: carpenter, نجار
+painter: painter, دهان, رسام
+guard: guard, حارس`,
+
+  departments: `
+marketing: marketing, تسويق
+accounting: accounting, محاسبة
+finance: finance, مالية
+human resources: human resources, hr, موارد بشرية
+IT: تقنية المعلومات
+purchasing: purchasing, procurement, قسم المشتريات
+customer service: customer service, خدمة العملاء
+administration: administration, admin, إدارة
+logistics: logistics, لوجستيات
+research: research, أبحاث, بحث`,
+
+  subjects: `
+maths: maths, math, mathematics, رياضيات
+physics: physics, فيزياء
+chemistry: chemistry, كيمياء
+biology: biology, علم الأحياء
+science: science, علوم
+history: history, مادة التاريخ
+geography: geography, جغرافيا
+music: music, مادة الموسيقى
+art: art, فن, فنون
+physical education: physical education, pe, تربية رياضية, تربية بدنية
+religion: religion, تربية دينية
+english: english, إنجليزية, إنجليزي, انكليزية, انكليزي
+arabic: arabic, عربية, عربي
+spanish: spanish, إسبانية, إسباني
+italian: italian, إيطالية, إيطالي
+turkish: turkish, تركية, تركي
+chinese: chinese, صينية, صيني
+russian: russian, روسية, روسي
+japanese: japanese, يابانية, ياباني`,
+
+  foods: `
+bread: bread, خبز
+cake: cake, كعك, كيك
+pastry: pastry, معجنات, حلويات
+meat: meat, لحم, لحوم
+beef: beef, لحم بقر
+chicken: chicken, دجاج, دجاجة
+rice: rice, أرز, رز
+pasta: pasta, معكرونة, باستا
+vegetable: vegetable, veg, veggies, خضار, خضروات
+fruit: fruit, فواكه, فاكهة
+apple: apple, تفاح, تفاحة
+orange: orange, برتقال, برتقالي
+banana: banana, موز
+lemon: lemon, ليمون
+tomato: tomato, بندورة, طماطم
+potato: potato, بطاطا, بطاطس
+onion: onion, بصل
+olive: olive, زيتون
+olive oil: olive oil, زيت زيتون, زيت الزيتون
+cheese: cheese, جبن, جبنة
+butter: butter, زبدة
+sugar: sugar, سكر
+salt: salt, ملح
+flour: flour, طحين, دقيق
+chocolate: chocolate, شوكولاتة, شوكولا
+juice: juice, عصير
+beer: beer, بيرة
+breakfast: breakfast, فطور, إفطار
+lunch: lunch, وجبة الغداء
+dinner: dinner, supper, عشاء
+dairy: dairy, ألبان
+wheat: wheat, قمح
+barley: barley, شعير
+corn: corn, maize, ذرة
+vegetarian: vegetarian, نباتي
+organic: organic, عضوي`,
+
+  materials: `
+steel: steel, فولاذ, صلب
+iron: iron, حديد
+copper: copper, نحاس
+brass: brass, نحاس أصفر
+aluminium: aluminium, aluminum, ألمنيوم, ألومنيوم
+lead: رصاص
+gold: gold, ذهب
+silver: silver, فضة
+glass: glass, زجاج
+plastic: plastic, بلاستيك
+cardboard: cardboard, كرتون
+cotton: cotton, قطن
+wool: wool, صوف
+leather: leather, جلد
+stone: stone, حجر
+concrete: concrete, خرسانة, إسمنت
+poster: poster, ملصق, ملصقات
+flyer: flyer, leaflet, منشور دعائي, منشورات دعائية
+brochure: brochure, كتيب, كتيبات`,
+
+  things: `
+laptop: laptop, لابتوب, حاسوب محمول
+computer: computer, حاسوب, كمبيوتر
+printer: printer, طابعة, طابعات
+monitor: monitor, screen, شاشة, شاشات
+chair: chair, كرسي, كراسي
+sofa: sofa, couch, أريكة, كنبة
+desk: desk, طاولة مكتب
+shoe: shoe, حذاء, أحذية
+shirt: shirt, قميص, قمصان
+dress: dress, فستان, فساتين
+toy: toy, دمية, ألعاب أطفال
+excavator: excavator, digger, حفارة, حفارات
+generator: generator, مولد, مولدات
+drill: drill, مثقاب, مثاقب
+saw: saw, منشار, مناشير
+hammer: hammer, مطرقة, مطارق
+ladder: ladder, سلالم
+pump: pump, مضخة, مضخات
+tyre: tyre, tire, إطار, إطارات
+engine: engine, motor, محرك, محركات
+brake: brake, فرامل, مكابح
+battery: battery, بطارية, بطاريات
+diesel: diesel, ديزل
+petrol: petrol, gasoline, بنزين
+hybrid: hybrid, هجين`,
+
+  animals: `
+rabbit: rabbit, bunny, أرنب, أرانب
+turtle: turtle, tortoise, سلحفاة, سلاحف
+parrot: parrot, ببغاء
+camel: camel, إبل
+donkey: donkey, حمار, حمير
+pig: pig, خنزير
+duck: duck, بطة, بط
+puppy: puppy, جرو
+kitten: kitten, قطة صغيرة`,
+
+  happenings: `
+wedding: wedding, زفاف, زواج, حفل زفاف, حفلة زفاف, أعراس, عرس
+birthday party: birthday party, حفلة عيد ميلاد
+conference: conference, مؤتمر
+lecture: lecture, talk, محاضرة, محاضرات
+yoga: yoga, يوغا
+football: football, soccer, كرة القدم
+basketball: basketball, كرة السلة
+tennis: tennis, تنس
+swimming: swimming, سباحة
+checkup: checkup, check up, check-up, فحص دوري
+filling: filling, حشوة, حشوات
+root canal: root canal, سحب عصب, علاج عصب
+extraction: extraction, خلع
+fire: fire, حريق, حرائق
+theft: theft, burglary, سرقة, سرقات
+plumbing: plumbing, سباكة
+heating: heating, تدفئة
+lift: lift, elevator, مصعد, مصاعد
+roof: roof, سقف`,
+
+  ways: `
+import: import, استيراد, واردات, وارد
+export: export, تصدير, صادرات, صادر
+air: air, جوي, جوا
+sea: sea, ocean, بحري, بحرا
+road: بري, برا
+domestic: domestic, محلي, داخلي
+international: international, دولي
+used: used, second hand, secondhand, second-hand, مستعمل
+digital: digital, رقمي
+printed: printed, مطبوع
+north: north, northern, شمال, شمالي
+south: south, southern, جنوب, جنوبي
+east: east, eastern, شرق, شرقي
+west: west, western, غرب, غربي
+small: small, صغير
+large: large, big, كبير
+black: black, أسود, سوداء
+blue: blue, أزرق, زرقاء
+green: green, أخضر, خضراء
+yellow: yellow, أصفر, صفراء
+brown: brown, لون بني
+pink: pink, وردي
+grey: grey, gray, رمادي`,
+
+  cities: `
+riyadh: riyadh, الرياض
+jeddah: jeddah, جدة
+mecca: mecca, makkah, مكة
+medina: medina, madinah, المدينة المنورة
+amman: amman, عمان
+beirut: beirut, بيروت
+damascus: damascus, دمشق
+aleppo: aleppo, حلب
+baghdad: baghdad, بغداد
+doha: doha, الدوحة
+muscat: muscat, مسقط
+manama: manama, المنامة
+abu dhabi: abu dhabi, أبو ظبي, أبوظبي
+sharjah: sharjah, الشارقة
+alexandria: alexandria, الإسكندرية
+casablanca: casablanca, الدار البيضاء
+rabat: rabat, الرباط
+tunis: tunis, تونس العاصمة
+algiers: algiers, الجزائر العاصمة
+istanbul: istanbul, إسطنبول, اسطنبول
+ankara: ankara, أنقرة
+madrid: madrid, مدريد
+barcelona: barcelona, برشلونة
+rome: rome, روما
+milan: milan, ميلانو
+vienna: vienna, فيينا
+zurich: zurich, زيورخ
+geneva: geneva, جنيف
+munich: munich, ميونخ, ميونيخ
+frankfurt: frankfurt, فرانكفورت
+amsterdam: amsterdam, أمستردام
+brussels: brussels, بروكسل
+athens: athens, أثينا
+moscow: moscow, موسكو
+new york: new york, نيويورك
+tokyo: tokyo, طوكيو
+shanghai: shanghai, شنغهاي
+singapore: singapore, سنغافورة
+manchester: manchester, مانشستر
+liverpool: liverpool, ليفربول
+leeds: leeds, ليدز
+birmingham: birmingham, برمنغهام
+edinburgh: edinburgh, إدنبرة
+dublin: dublin, دبلن`
 };
 
 /** What our own Arabic sentences call the rest. */
