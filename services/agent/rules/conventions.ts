@@ -94,6 +94,27 @@ export function spanOf(table: Table): { start: Column; end: Column } | null {
 export const isStaying = (table: Table, { tables }: Schema): boolean =>
   isPayer(table) && tables.some((each) => each.belongsTo.includes(table) && spanOf(each) !== null);
 
+/** How much there is of a thing, and how much of it there should be at least. */
+export const stockOf = remember((table): { held: Column; least?: Column } | null => {
+  // What was counted day by day adds up to nothing.
+  if (dateOf(table) && !nameOf(table)) return null;
+  const numbers = table.columns.filter(({ kind }) => kind === 'number');
+  const least = numbers.find(({ name }) =>
+    /reorder|^min(imum)?_?(stock|qty|quantity|level)|safety|threshold/i.test(name)
+  );
+  const isKept = least !== undefined || /\b(stock|inventory)$/.test(table.meaning);
+  const held = numbers.find(
+    (column) =>
+      column !== least &&
+      !/price|cost|value|max/i.test(column.name) &&
+      (/stock|on_?hand/i.test(column.name) || (isKept && /\bquantity$/.test(column.meaning)))
+  );
+  return held ? { held, least } : null;
+});
+
+/** What a thing is made of, and no sale or stock of it. */
+export const isPart = (table: Table): boolean => !dateOf(table) && !moneyOf(table) && !stockOf(table);
+
 /** By when something is to be done, and when it was. */
 export const dueOf = remember((table): { due: Column; done: Column } | null => {
   const find = (wanted: RegExp) =>
@@ -341,7 +362,8 @@ export const isPerson = (table: Table): boolean =>
 /** Whether the rows are people, or firms that one deals with. */
 export const isParty = (table: Table): boolean =>
   isPerson(table) ||
-  /^(customer|user|supplier|employee|guest|patient|student)$/.test(table.meaning) ||
+  isPayer(table) ||
+  /^(supplier|employee)$/.test(table.meaning) ||
   table.columns.some(({ name }) => /phone|email|contact/i.test(name));
 
 export const isWhere = ({ column }: Place): boolean =>
@@ -357,9 +379,19 @@ export const hiddenIncome = (table: Table): number =>
   (moneyOf(table)?.some((name) => /^(price|fare|days|nights|hours)/i.test(name)) ? 0.05 : 0) +
   (isIncome(table) ? 0 : 0.2);
 
+/** What people have on their papers: an order's number, and not its key. */
+const numberOf = (table: Table): string | undefined =>
+  find(
+    table,
+    ...['number', 'no', 'code', 'reference', 'ref'].flatMap((word) => [
+      `${singular(table.label)}_${word}`,
+      word
+    ])
+  );
+
 /** What is worth showing of a table's rows: no keys, no long or nested values. */
 export function columnsToShow(table: Table, asked: Column[] = []): Column[] {
-  const [name, key] = [nameOf(table), keyOf(table)];
+  const [name, key] = [nameOf(table) ?? numberOf(table), keyOf(table)];
   const isPlain = (column: Column) =>
     column.kind !== 'other' &&
     column.name !== key &&
@@ -368,7 +400,8 @@ export function columnsToShow(table: Table, asked: Column[] = []): Column[] {
     !/_id$/i.test(column.name);
   // Who has no name is told by what is written of it.
   const isFirst = (column: Column) =>
-    column.name === (name ?? key) || ((!name || table.isNumbered) && column.meaning === 'description');
+    (column.name === (name ?? key) && column.kind !== 'other') ||
+    ((!name || table.isNumbered) && column.meaning === 'description');
   const first = table.columns.filter(isFirst);
   return [...new Set([...first, ...asked, ...table.columns.filter(isPlain)])].slice(0, 6);
 }

@@ -46,6 +46,8 @@ export function readQuestion(question: string, schema: Schema, today: string): M
       /^\s*what(?= (?:did|do|have) we (?:take|earn|gross|raise|spend|pay|charge)\b| did .*\bcost\b)(?!.*\bmost\b)/i,
       'how much'
     )
+    // What we did sell was sold.
+    .replace(/(\b(?:did|didn't|didnt)\b.*)\bsell\b/i, '$1sold')
     // What is to be done hasn't been done yet.
     .replace(TO_BE_DONE, 'not yet ')
     // What they owe us isn't paid yet; what we owe is another matter.

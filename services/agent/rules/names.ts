@@ -21,8 +21,10 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
     return columnsAt(
       findColumns(
         tables,
-        ({ meaning }, owner) =>
-          meaning === said || (endsWith(meaning, said) && endsWith(` ${owner.meaning} ${said}`, meaning))
+        ({ meaning, kind }, owner) =>
+          (kind === 'date' ? meaning.replace(/ (date|time|day)$/, '') : meaning) === said ||
+          meaning === said ||
+          (endsWith(meaning, said) && endsWith(` ${owner.meaning} ${said}`, meaning))
       )
     );
   },
@@ -79,6 +81,12 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
     );
     return onlyOne(tables.filter(({ meaning }) => isMeant(meaning))) ?? columnsAt(places);
   },
+
+  /** "Channel" for booking_channel */
+  (said, { tables }) =>
+    isStructure(said) || said === 'name'
+      ? null
+      : columnsAt(findColumns(tables, ({ meaning, kind }) => kind === 'text' && endsWith(meaning, said))),
 
   /** What was delivered has arrived. */
   (said, { tables }) =>

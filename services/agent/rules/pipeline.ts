@@ -258,6 +258,11 @@ function condition(filter: Filter, value: string): Expression {
       const regex = `^(${signsOfGone(filter.place).join('|')})`;
       return { $not: [{ $regexMatch: { input: { $ifNull: [value, ''] }, regex, options: 'i' } }] };
     }
+    case 'above': {
+      const other = value.replace(/[^.$]+$/, filter.other.name);
+      const isKnown = { $and: [orNull(value, false), orNull(other, false)] };
+      return { $and: [isKnown, { [filter.isNegated ? '$lte' : '$gt']: [value, other] }] };
+    }
     case 'before':
       return { $lt: [value, { $toDate: filter.day }] };
     case 'now': {

@@ -220,6 +220,8 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
           : `left(lower(${dialect.asText.replace('$', column)}), 4) NOT IN (${signs})`;
       return isNullable ? `(${column} IS NULL OR ${isThere})` : isThere;
     }
+    if (filter.is === 'above')
+      return `${column} ${filter.isNegated ? '<=' : '>'} ${at({ ...filter.place, column: filter.other })}`;
     if (filter.is === 'before') return `${column} < ${text(filter.day)}`;
     if (filter.is === 'now') {
       const end = at({ table: filter.place.table, column: filter.end });

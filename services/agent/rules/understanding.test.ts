@@ -215,6 +215,8 @@ const SCHOOL = schemaOf({
 });
 const NURSERY = schemaOf({
   customers: 'id integer,name text',
+  products: 'id integer,name text,price numeric',
+  inventory: 'product_id integer,quantity integer,reorder_level integer',
   orders: 'id integer,customer_id integer,status text,ordered_at date,shipped_at date|null,total numeric',
   returns:
     'id integer,order_id integer,requested_at date,status text,refund_amount numeric,refunded_at date|null'
@@ -224,6 +226,14 @@ const CHARITY = schemaOf({
   donations: 'id integer,donor_id integer,amount numeric,donated_at date',
   registrations: 'id integer,donor_id integer,amount_paid numeric,registered_at date',
   repairs: 'id integer,done_on date,cost numeric'
+});
+const KITCHEN = schemaOf({
+  menus: 'id integer,name text,price numeric',
+  dishes: 'id integer,menu_id integer,name text',
+  orders: 'id integer,menu_id integer,ordered_on date,total numeric',
+  tenants: 'id integer,name text',
+  rent_payments: 'id integer,tenant_id integer,due_date date,amount numeric,paid_on date|null',
+  repairs: 'id integer,scheduled_for date|null,reported_at date,kind text'
 });
 const HOTEL = schemaOf({
   guests: 'id integer,full_name text,created_at date',
@@ -316,6 +326,12 @@ it.each([
     /count\(DISTINCT guests.id\).+check_in <= '2026-01-15' AND stays.check_out >= '2026-01-16'/
   ],
   ['how many orders right now', NURSERY, null],
+  ["who hasn't paid the rent for May 2025", KITCHEN, /paid_on IS NULL .+due_date >= '2025-05-01'/],
+  ['how many repairs in 2025', KITCHEN, /repairs.reported_at >= '2025-01-01'/],
+  ['late payments', KITCHEN, /due_date < '2026-01-15' AND rent_payments.paid_on IS NULL/],
+  ['which products do we need to reorder', NURSERY, /inventory.quantity <= inventory.reorder_level/],
+  ['how many products are sold out', NURSERY, /count\(\*\).+inventory.quantity = 0/],
+  ['who paid late most often', CLUB, /payments.paid_at > payments.due_on.+GROUP BY members/],
   ['gross revenue in 2025', OLD, null],
   ['biggest branch', LIBRARY, null],
   ['how many ratings', FERRY, null],

@@ -10,7 +10,7 @@ export const QUESTIONS = {
 count: how many, number of, count, count of
 amount: how much, how much is, how much are, how much for
 money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in
-sell: sell, sold, selling, did we sell, have we sold, bought, buy
+sell: sell, sold, selling, bought, buy
 average: average, avg, mean, typical
 total: total, sum, overall, altogether
 share: percentage, percentage of, percent, percent of, share, share of, proportion of`,
@@ -44,6 +44,9 @@ had: did we have, do we have, we had
 yet: yet, still
 ended: anymore, any more, any longer, no longer
 current: available, active, alive
+stocked: in stock, what's in stock, whats in stock, what is in stock, on stock, on hand, left in stock, in inventory
+soldOut: sold out, out of stock, run out, run out of, ran out, ran out of, used up, none left
+scarce: reorder, to reorder, need reordering, restock, order more, order more of, running low, running low on, low on, low in stock, low on stock, low stock, running out, running out of, below minimum, below the minimum, below minimum stock, below the minimum stock, under the minimum stock
 now: now, right now, at the moment, at present, presently, currently, these days, as of now, as of today
 not: not, no, non, without, except, excluding, never, nobody, no one, none, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, didnt, havent, hasnt, dont, doesnt, isnt, arent`,
 
@@ -51,6 +54,7 @@ not: not, no, non, without, except, excluding, never, nobody, no one, none, didn
 tables: table, schema, data, database
 chart: chart, graph, plot, diagram, chart of, graph of
 where: where
+inside: what's in, whats in, what is in, what's on, whats on, what is on, what goes into
 who: who, people, person`,
 
   times: `

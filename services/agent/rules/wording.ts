@@ -73,6 +73,8 @@ const PHRASES = {
     exactly: (column: string, number: string) => `${column}: ${number}`,
     under: (column: string, number: string) => `${column} under ${number}`,
     before: (column: string, time: string) => `${column} ${time}`,
+    above: (column: string, other: string) => `${column} > ${other}`,
+    notAbove: (column: string, other: string) => `${column} ≤ ${other}`,
     current: (time: string) => `current ${time}`,
     not: (what: string) => `not ${what}`,
     gone: (what: string) => `not ${what}`,
@@ -143,6 +145,8 @@ const PHRASES = {
     exactly: (column: string, number: string) => `${column}: ${number}`,
     under: (column: string, number: string) => `${column} أقل من ${number}`,
     before: (column: string, time: string) => `${column} ${time}`,
+    above: (column: string, other: string) => `${column} > ${other}`,
+    notAbove: (column: string, other: string) => `${column} ≤ ${other}`,
     current: (time: string) => `${time} ${/ة$/.test(time) ? 'الحالية' : 'الحالي'}`,
     not: (what: string) => `غير ${what}`,
     gone: (what: string) => `من دون ${/^\p{Script=Arabic}/u.test(what) ? `ال${bare(what)}` : what}`,
@@ -219,6 +223,8 @@ function tellFilter(filter: Filter, language: Language): string {
     if (!isState(filter.place.column)) return phrases.gone(column);
     return phrases[isPayment(table) ? 'withoutFailed' : 'withoutCancelled'](rowsIn(table, language));
   }
+  if (filter.is === 'above')
+    return phrases[filter.isNegated ? 'notAbove' : 'above'](column, state(filter.other.name, language));
   if (filter.is === 'before') return phrases.before(column, tellPeriod({ to: filter.day }, language));
   if (filter.is === 'now') return phrases.current(spoken(singular(filter.place.table.label), language));
   if (filter.is === 'set' && filter.place.column.kind !== 'date')

@@ -9,13 +9,15 @@ import {
   isAmount,
   isNameOf,
   isParty,
+  isPayment,
   moneyOf,
   spanOf,
+  stockOf,
   worthPlace
 } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
 import { startOf } from '../periods.ts';
-import { isMoney, type Filter } from './intent.ts';
+import { isDone, isMoney, type Filter } from './intent.ts';
 import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
 import type { Part, Reading, Rule } from './rule.ts';
 
@@ -61,23 +63,41 @@ export const CONDITIONS: Rule[] = [
       return isWord(phrase, 'current', 'now') || isOffered ? isCurrent(phrase, reading) : null;
     }),
 
-  /** "Which invoices are overdue": the day has passed, and nothing was done. */
+  /** "What is sold out", "which ingredients are running low" */
+  (reading) =>
+    demand(reading, 'word', (phrase) => {
+      const { table } = reading;
+      const stock = phrase.lead ? null : stockOf(table);
+      if (!stock) return null;
+      const place = { table, column: stock.held };
+      if (isWord(phrase, 'stocked')) return { place, is: 'over', number: 0 };
+      if (isWord(phrase, 'soldOut')) return { place, is: 'exactly', number: 0 };
+      return isWord(phrase, 'scarce') && stock.least
+        ? { place, is: 'above', other: stock.least, isNegated: true }
+        : null;
+    }),
+
+  /** "Which invoices are overdue": the day has passed, and nothing was done. "Delivered late" came after that day. */
   (reading) =>
     open(reading, 'word').flatMap((phrase) => {
       const { table, question } = reading;
       // "Late fees" are another matter.
       const isOfRows =
         !isNumeric(phrase.after) &&
-        // What came back late isn't out any more.
-        !/value|column/.test(phrase.before?.is ?? '') &&
         (!reading.measure || reading.measure.how === 'count' || (isAmount(table) && isMoney(reading)));
       const dates = isWord(phrase, 'late') && !phrase.lead && isOfRows ? dueOf(table) : null;
       if (!dates) return [];
-      const filters: Filter[] = [
-        { place: { table, column: dates.due }, is: 'before', day: question.today },
-        { place: { table, column: dates.done }, is: 'set', isNegated: true }
-      ];
-      return [{ filters, used: [phrase], isSale: true }];
+      const done = { table, column: dates.done };
+      const isOfDone = (near: Phrase | undefined): near is Phrase =>
+        near?.is === 'column' && near.places.some(({ column }) => column === dates.done);
+      const filters: Filter[] =
+        isOfDone(phrase.before) || reading.filters.some((filter) => !filter.isNegated && isDone(filter))
+          ? [{ place: done, is: 'above', other: dates.due }]
+          : [
+              { place: { table, column: dates.due }, is: 'before', day: question.today },
+              { place: done, is: 'set', isNegated: true }
+            ];
+      return [{ filters, used: [phrase, ...[phrase.before, phrase.after].filter(isOfDone)], isSale: true }];
     }),
 
   /** "This season": the one that today is in */
@@ -217,6 +237,8 @@ function isWithout(other: Table, { table, question: { schema, all } }: Reading):
   const own = schema.references.find(({ from, to }) => from === table && to === other);
   if (own) return { place: columnOf(own.column), is: 'set', isNegated: true };
   const path = findPath(schema, other, table);
+  // Payments that are due are there before anybody pays.
+  if (isPayment(other) && dueOf(other)) return null;
   // Who leads no project may work on one.
   const isLoose = path?.length === 1 && path[0].role !== table.meaning;
   if (

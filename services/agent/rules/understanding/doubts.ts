@@ -14,7 +14,7 @@ import {
 import { isCode } from '../codes.ts';
 import type { Place } from '../mentions.ts';
 import { isAlike } from '../periods.ts';
-import { isMoney, joinsOf, tablesOf } from './intent.ts';
+import { isDone, isMoney, joinsOf, tablesOf } from './intent.ts';
 import { isNumeric, isWord, rawIs } from './question.ts';
 import type { Reading } from './rule.ts';
 import { earning } from './topics.ts';
@@ -133,15 +133,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     !dateOf(table) &&
     question.words('most', 'least').some((word) => rawIs(word, /popular/)),
 
-  /** "Invoices that were paid late" can't be paid and unpaid at once. */
-  ({ filters }) => {
-    const columnsOf = (isUnset: boolean) =>
-      filters.flatMap(({ is, place, isNegated }) =>
-        is === 'set' && !isNegated !== isUnset ? place.column : []
-      );
-    return columnsOf(true).some((column) => columnsOf(false).includes(column));
-  },
-
   /** "Surgeries by Dr Kivi" are no vets of that name. */
   ({ measure, topic, table, filters }) =>
     measure?.how === 'count' &&
@@ -177,16 +168,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
   /** "Orders delivered in October" were perhaps ordered before. */
   ({ periods, date, filters }) =>
     periods.length > 0 &&
-    filters.some(
-      (filter) =>
-        filter.is === 'one of' &&
-        isState(filter.place.column) &&
-        filter.values.some((value) =>
-          /^(paid|returned|shipped|delivered|solved|resolved|closed)/i.test(
-            filter.place.column.codes?.get(value) ?? value
-          )
-        )
-    ) &&
+    filters.some((filter) => !filter.isNegated && isDone(filter)) &&
     !LATER.test(date?.column.meaning ?? ''),
 
   /** "The largest refund" may be the one furthest below zero. */

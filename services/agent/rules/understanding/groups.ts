@@ -58,19 +58,20 @@ export const GROUPS: Rule[] = [
         : [];
     }),
 
-  /** "Compare coffee and tea", "how many girls and boys", "average score of girls and boys": about each of them. */
+  /** "Compare coffee and tea", "how many girls and boys", "paid by card, cash and cheque": about each of them. */
   (reading) => {
     const { question, table } = reading;
     const used = question.words('compare', 'more');
-    const values = question.all('value').filter(({ lead }) => !lead);
-    const isListed = isWord(values[0]?.before, 'count') || question.says('average');
+    const values = question.all('value');
     const places = values.map((phrase) => placeOf(phrase, table, question.schema));
+    const isMany = values.length > 2 && places.every((each) => each && each.column === places[0]?.column);
+    const isListed = isWord(values[0]?.before, 'count') || question.says('average') || isMany;
     const place = places.find(
       (each, at) => each && places.findIndex((other) => other?.column === each.column) < at
     );
     const isAsked = reading.topic.length > 0 || reading.measure?.how !== 'count' || question.says('more');
     return place && ((used.length > 0 && isAsked) || isListed)
-      ? [{ group: { place }, used, cost: -COST.step }]
+      ? [{ group: { place }, used, cost: isMany ? -COST.usual : -COST.step }]
       : [];
   }
 ];

@@ -2,7 +2,7 @@ import type { Column, Reference, Schema, Table } from '../../catalogue.ts';
 import { singular } from '../lexicon.ts';
 import type { Period, Unit } from '../periods.ts';
 import type { Place } from '../mentions.ts';
-import { findPath, isNameOf, moneyOf } from '../conventions.ts';
+import { findPath, isNameOf, isState, moneyOf } from '../conventions.ts';
 
 /** What a question asks for, in terms of the tables that are there. */
 export interface Intent {
@@ -51,6 +51,8 @@ export type Filter = { place: Place; isNegated?: boolean } & (
   | { is: 'true' }
   | { is: 'set' }
   | { is: 'before'; day: string }
+  /** More than another column of the same row, or later. */
+  | { is: 'above'; other: Column }
   /** It has begun by a day, and ends no sooner than another. */
   | { is: 'now'; day: string; end: Column; until: string }
   /** Cancelled orders brought nothing in, and deleted rows are no more: neither counts unless asked for. */
@@ -58,6 +60,16 @@ export type Filter = { place: Place; isNegated?: boolean } & (
   /** Rows to which none of another table's rows belong, in a period where there is one. The path begins at those. */
   | { is: 'without'; path: Reference[]; period?: Period }
 );
+
+/** Whether rows are chosen by whether something has been done with them. */
+export const isDone = (filter: Filter): boolean =>
+  filter.is === 'one of' &&
+  isState(filter.place.column) &&
+  filter.values.some((value) =>
+    /^(paid|returned|back|shipped|delivered|solved|resolved|closed)/i.test(
+      filter.place.column.codes?.get(value) ?? value
+    )
+  );
 
 /** What each of the groups is: "month", or "class" for the names of classes whose bookings are counted. */
 export function labelOfGroup(group: Group, counted: Table): string {

@@ -3,6 +3,7 @@ import {
   endOf,
   isAmount,
   isFreeText,
+  isNameOf,
   isStaying,
   isParty,
   isPayer,
@@ -102,6 +103,11 @@ export const SMALL_WORDS: Rule[] = [
       filters.some(({ is, place }) => (is === 'one of' && isState(place.column)) || is === 'set')
   ),
 
+  /** "What's on next week", but what is in a tart is no tart */
+  agree(['inside'], ({ table, filters }) =>
+    filters.every(({ place }) => place.table !== table || !isNameOf(place))
+  ),
+
   /** "Still open", "not shipped yet" */
   agree(['yet'], ({ filters }) => filters.length > 0),
 
@@ -126,6 +132,12 @@ export const SMALL_WORDS: Rule[] = [
       !/^by$/i.test(said[0]) && table === rows && measure?.how === 'avg';
     const isKnown = (phrase: Of<'table'>) => (phrase.lead ? isEach(phrase) : known.includes(phrase.table));
     return [{ used: question.all('table').filter(isKnown) }];
+  },
+
+  /** "Who hasn't paid the rent" is about rent payments. */
+  ({ question, table }) => {
+    const isPartOfName = ({ lead, form }: Phrase) => !lead && table.meaning.split(' ').includes(form);
+    return [{ used: [...question.all('column'), ...question.all('unknown')].filter(isPartOfName) }];
   },
 
   /** "From the city of Paris", "in which country is Harbour Hotel" */

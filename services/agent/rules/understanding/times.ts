@@ -1,8 +1,9 @@
 import type { Table } from '../../catalogue.ts';
-import { dateOf, isParty, pathsFrom } from '../conventions.ts';
+import { dateOf, dueOf, isParty, pathsFrom } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
 import { periodBefore, resolve, type Period } from '../periods.ts';
 import { closest } from './conditions.ts';
+import type { Filter } from './intent.ts';
 import type { Question } from './question.ts';
 import { COST, type Rule } from './rule.ts';
 
@@ -30,7 +31,7 @@ export const TIMES: Rule[] = [
       const place = phrase.lead ? null : closest(phrase.places, table, question.schema);
       return place?.column.kind === 'date' && told.length + next.length > 0 ? { phrase, place } : [];
     })[0];
-    const date = named?.place ?? findDate(table, question);
+    const date = dueInstead(named?.place ?? findDate(table, question), filters);
     const used = [...told, ...next, ...compared, ...(named ? [named.phrase] : [])];
     periods = periods.toSorted((a, b) => (a.from ?? '').localeCompare(b.from ?? ''));
     // "Did sales grow" leaves open since when.
@@ -39,6 +40,15 @@ export const TIMES: Rule[] = [
       : [];
   }
 ];
+
+/** What hasn't been paid has no day on which it was, but one on which it was due. */
+function dueInstead(date: Place | undefined, filters: Filter[]): Place | undefined {
+  const isOpen = filters.some(
+    (filter) => filter.is === 'set' && filter.isNegated && filter.place.column === date?.column
+  );
+  const due = date && isOpen ? dueOf(date.table)?.due : undefined;
+  return isOpen ? due && { table: date!.table, column: due } : date;
+}
 
 /** Makes two times of what is compared; null where the other one can't be told. */
 function compare(periods: Period[], isGrowth: boolean, isParted: boolean, today: string): Period[] | null {

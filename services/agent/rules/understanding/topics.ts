@@ -50,6 +50,19 @@ export const TOPICS: Rule<Question>[] = [
     });
   },
 
+  /** "What's in the lemon tart", "what's on the summer menu": what belongs to it, where that is one thing */
+  (question) => {
+    const parts = question.says('inside')
+      ? question.all('value').flatMap(placesOf).filter(told.isNameOf)
+      : [];
+    return parts.flatMap(({ table: whole }) => {
+      const found = question.schema.tables.filter(
+        (table) => table.belongsTo.includes(whole) && told.isPart(table)
+      );
+      return found.length === 1 ? { table: found[0], topic: question.words('inside'), cost: 0 } : [];
+    });
+  },
+
   /** "How many countries do we sell to" */
   (question) =>
     question
@@ -102,6 +115,36 @@ export const TOPICS: Rule<Question>[] = [
           }))
       ),
 
+  /** "Which room type gets booked the most": what was done most often */
+  (question) =>
+    question.says('most', 'least')
+      ? question
+          .all('column')
+          .flatMap((phrase) =>
+            phrase.places.flatMap(({ table, column }) =>
+              column.kind === 'date' ? figure(table, COUNT, [phrase], COST.use) : []
+            )
+          )
+      : [],
+
+  /** "How many olive trees do we have in stock", "which products are sold out", "what do we need to reorder" */
+  (question) => {
+    const words = question.words('stocked', 'soldOut', 'scarce');
+    const isAmount = question.says('stocked') && question.all('value').length > 0;
+    return (words.length > 0 ? question.schema.tables : []).flatMap((table) => {
+      const stock = told.stockOf(table);
+      const topic = question
+        .all('table')
+        .filter((phrase) => table === phrase.table || table.belongsTo.includes(phrase.table));
+      if (!stock) return [];
+      if (isAmount) return figure(table, { how: 'sum', columns: [stock.held.name] }, [...words, ...topic]);
+      return [
+        { table, topic, cost: 0 },
+        { ...figure(table, COUNT, topic), cost: COST.usual }
+      ];
+    });
+  },
+
   /** "Revenue by country", "how much did we sell", "top 5 customers", "how is business going" */
   (question) => {
     const isRanked = question.words('most', 'least').some((word) => !rawIs(word, OFTEN) && !isOfSize(word));
@@ -124,8 +167,12 @@ export const TOPICS: Rule<Question>[] = [
     return (question.says('count', 'most', 'least') ? question.phrases : []).flatMap((phrase) => {
       const things = phrase.is === 'table' || question.says('count') ? tablesIn(phrase) : [];
       return question.schema.tables.flatMap((table) => {
-        const pieces = told.piecesOf(table);
-        const isOf = isSold && table.belongsTo.some((owner) => things.includes(owner));
+        const pieces = told.isSpending(table) ? undefined : told.piecesOf(table);
+        const isOf =
+          isSold &&
+          things.some(
+            (thing) => !told.isPayer(thing) && told.findPath(question.schema, table, thing)?.length
+          );
         return pieces && (isOf || (things.includes(table) && isOfPieces(table, phrase)))
           ? {
               ...figure(table, { how: 'sum', columns: [pieces.name] }, phrase.is === 'table' ? [phrase] : []),

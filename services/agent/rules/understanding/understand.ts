@@ -14,7 +14,7 @@ import type { Mention, Place } from '../mentions.ts';
 import { CONDITIONS } from './conditions.ts';
 import { DOUBTS } from './doubts.ts';
 import { GROUPS } from './groups.ts';
-import { tablesOf, type Filter, type Intent } from './intent.ts';
+import { isDone, tablesOf, type Filter, type Intent } from './intent.ts';
 import { ORDER } from './order.ts';
 import { ask, isNumeric, type Phrase, type Question } from './question.ts';
 import { add, COST, type Part, type Reading, type Rule } from './rule.ts';
@@ -106,7 +106,11 @@ function weigh(reading: Reading): Part[] {
   const unlikely = [table.rowCount === 0, !dateOf(table)].filter(Boolean).length;
   const words = leftOf(reading).reduce((sum, phrase) => sum + phrase.said.length, 0);
   const mentioned = question.all('column').flatMap(({ places, lead }) => (lead ? [] : places));
-  const told = [...filters.map(({ place }) => place.column), date?.column];
+  // What isn't paid may have been cancelled.
+  const told = [
+    ...filters.flatMap((filter) => (filter.isNegated && isDone(filter) ? [] : filter.place.column)),
+    date?.column
+  ];
   return [
     {
       filters: [
@@ -131,7 +135,8 @@ function marksOf({ table, measure, isSale, question, date, filters }: Reading): 
     (filter) =>
       (filter.is === 'set' && filter.isNegated && filter.place.column.kind === 'date') ||
       (filter.is === 'without' && isPayment(filter.path[0].from)) ||
-      filter.is === 'now'
+      filter.is === 'now' ||
+      (filter.is === 'one of' && filter.isNegated && isDone(filter))
   );
   const sold = isSale || isAwaited ? [table, findDate(table, question)?.table] : [];
   // Who has left is none of those that one has, though one of those who joined last year.
