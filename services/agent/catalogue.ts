@@ -14,6 +14,8 @@ export interface DatabaseInfo {
       name: string;
       /** As one would say it. */
       label?: string;
+      /** What it was read from, where that was short. */
+      short?: string;
       kind?: string;
       estimatedCount?: number | null;
       schema?: {
@@ -60,6 +62,8 @@ export interface Table {
   /** The last part of the name. */
   label: string;
   meaning: string;
+  /** The short name that the label was read from: another word may be meant. */
+  short?: string;
   rowCount: number | null;
   /** Repeats what other tables hold, often summed up. */
   isView: boolean;
@@ -117,6 +121,7 @@ export function readSchema(info: DatabaseInfo): Schema {
         database,
         label,
         meaning: meaningOf(label),
+        short: collection.short,
         rowCount: estimatedCount ?? null,
         isView: /view/.test(relation ?? ''),
         primaryKey: schema?.primaryKey ?? [],

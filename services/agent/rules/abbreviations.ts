@@ -24,7 +24,7 @@ taxable txbl, billable bill, smoker, void, locked, printed, posted, archived arc
   date: `
 in, out, on, off, last lst, date dt dte dat ymd dttm dtm, time tm tim, start strt, end, birth_date dob bdat bdt birdat, expiry exp expir, due, delivery dl dlv del, departure dep, arrival arr, created crt cre cr, updated upd,
 paid pd, paid_date pdt pdat pddt, shipped shp, received rcv rcvd rcd recv rec, ordered, opened opn open, closed cls clo clos close, joined join joi jn, left lv lve leave term trm, hired hir hire, returned ret rtn return back, issued iss, promised prom prm,
-required, inspection insp, service svc srv, installed inst instl, removed rmv rmvl, death, valid val, effective eff, from frm fro fr, until to, appointment apt, sent snt, resolved, cancelled canc can,
+required, inspection insp, service svc srv, installed inst instl, removed rmv rmvl, death, valid val, since snc snce, effective eff, from frm fro fr, until to, appointment apt, sent snt, resolved, cancelled canc can,
 completed compl cmp done, finished fin, admission, discharge disch, renewal, approved, reported rpt, signed, changed chg, expected_arrival eta, actual_arrival ata, expected_departure etd, actual_departure atd,
 scheduled schd sched, booked bkd, purchased purch, sold sld, bought, built, posted, acquired, collected coll, notified ntfd, written wrt, begin beg, pickup pkup pu, period prd, planted plnt, recorded, registered reg`,
 
@@ -35,44 +35,57 @@ thickness, size sz, count cnt ct, number no nr num nbr, hours hrs hr, minutes mi
 limit lim lmt, credit cr crd, debit dr, capacity cap, mileage odom odo, miles mls mi, distance, litres ltr lit, temperature tmp temp, speed spd, pressure, net, gross grs, list lst,
 stock stk qoh ohd onhand, allocated, level lvl lev, rent, interest int, commission comm, markup mkup, margin, profit, budget, estimate est, copies cpy, pieces pcs, packages pkgs, pages pgs, units, seats, score scr, points pts, rating,
 terms trm, tariff trf, toll, tip, refund, fine, loss, dose, overtime ot, shares, acres, area, sales sls, due, paid pd, fuel, power, duration dur, line ln lin, sequence seq, latitude, longitude lon, sheets shts, trees, nights nts, rounds, principal prnc,
-instalment instl, arrears, pallets plt, point pnt, deduction deduct, reading rdg, minimum min, maximum max, consumption, expenses`,
+instalment instl, arrears, pallets, point pnt, deduction deduct, reading rdg, minimum min, maximum max, consumption, expenses`,
 
   /** What tells things apart, or describes them */
   text: `
 last lst, record rec, name nm nam nme, first_name fnam fname fnm fstnam forenm, last_name lnam lname lnm sname surname surnm snm, code cd cod cde, description desc dsc ds dscr, text txt, type typ tp, status sts st sta stat, category cat, class cls, group grp, title ttl,
 address adr add addr, street strt str, city cty, town twn, country ctry, state, county, region rgn, district, postcode pcd pcde pstcd pcode zip, phone tel ph phn telno fon, mobile mob, fax, email eml, contact cntct con, gender, sex, color colour col clr, model mdl, make mk,
 brand, manufacturer mfr mfg, registration reg, plate plt, licence_plate, license lic, serial ser, remark rmk rem, note nt, comment cmnt, reason rsn, result, method mthd, reference ref, currency curr cur ccy, language lang, mode, direction dir, origin orig,
-destination dest dst, location loc, position pos, priority prio pri, grade grd, quality, material, shape, surface, initials init, occupation, nationality, religion, relationship rel, breed, species, diagnosis, cause, fault, symptom, medicine med, barcode brcd,
+destination dest dst, location loc, position pos, priority prio pri, grade grd, quality, material, shape, surface, initials init, occupation, nationality, religion, relationship rel, breed, species, diagnosis, cause, fault, problem prob, symptom, medicine med, barcode brcd,
 number no nr num nbr, sequence, bin, shelf, rack, zone, bay, batch, lot, seal, tag, unit uom un, frequency freq, instructions, industry, specialty, subject, level lvl, round, season, insurance ins, source src, channel, operator, by, payment pay pymt, term trm, form frm, file,
 certificate cert, court, contents, ingredients, skills, manager mgr, until to, from frm, time tm, vin, ssn, iban, bic, isbn, ean, sku, url, imo`,
 
   /** Who has a table */
   people: `
-customer cust cus cu, client cli clt, supplier sup supp, vendor vnd, employee emp, staff stf staf, agent agt, sales_rep rep, broker, driver drv, mechanic mech, engineer eng, technician tech, operator, manager mgr, salesman slsmn slsman, teller tlr, clerk, worker,
-buyer byr, owner own, tenant, landlord, renter rntr, patient pat pt, doctor doc dr, physician, nurse, dentist, resident, student stu std, pupil, teacher tch, instructor instr, guardian, member mem, subscriber, donor, volunteer vol, player plyr, guest, author, publisher, borrower,
-reader, artist, actor, grower, farmer, consumer, attorney, lawyer, judge, passenger, traveller pax, relative, person pers, company co, partner, contact, visitor, user usr, carrier carr, department dept dpt, branch brch, team, school, hospital, farm, policyholder, adjuster,
-holder, payer, beneficiary, officer ofcr, candidate, applicant, advertiser, contractor, crew, captain, pilot, guide, trainer, coach, surgeon, therapist, pharmacist, child chld, parent prnt, family fam, household, voter, taxpayer, claimant, defendant, witness, officer, guard, soldier, musician, singer, dancer, photographer, translator,
-cleaner, gardener, cook, waiter, baker, butcher, fisherman, breeder, bidder, seller, lender, shareholder, investor, sponsor, exhibitor, organizer, occupant, deceased, secretary, consultant, auditor, inspector insp, examiner, referee, fan`,
+customer cust cus cu, client cli clt, supplier sup supp, vendor vnd, employee emp, staff stf staf, agent agt, sales_rep rep, broker, driver drv,
+mechanic mech, engineer eng, technician tech, operator, manager mgr, salesman slsmn slsman, teller tlr, clerk, worker, buyer byr, owner own,
+renter rntr, patient pat pt, doctor doc dr, physician, student stu std, pupil, teacher tch, instructor instr, guardian, member mem, subscriber,
+volunteer vol, player plyr, borrower, grower, consumer, attorney att, judge, traveller pax, relative, person pers, company co, partner, user usr,
+carrier carr, department dept dpt, branch brch, policyholder, adjuster, holder, payer, officer ofcr, candidate, advertiser, crew, captain, pilot,
+coach, surgeon, therapist, pharmacist, child chld, parent prnt, family fam, household, voter, taxpayer, claimant, defendant, witness, officer, guard,
+soldier, singer, dancer, photographer, translator, gardener, butcher, fisherman, breeder, bidder, seller, lender, shareholder, investor, exhibitor,
+organizer, occupant, deceased, secretary, consultant, auditor, inspector insp, examiner, fan`,
 
   /** What is there, and known by its name */
   things: `
-item itm, product prod prd, part prt, account acct acc, depot, warehouse whse wh, policy pol, vehicle veh, truck trk, bus, car, van, trailer, route rte, stop stp, container ctr, vessel vsl, ship, port prt, berth, cargo, machine mach, equipment equip eqp, tool, project proj,
-property prop, premises, building bldg, apartment, room rm, floor flr, medicine drug drg, laboratory lab, test tst, ward, class cls, course crs, subject, grade, exam, court, seat, film, hotel, book bk, title ttl, copy cpy, publication, newspaper, edition, album, track, song,
-animal anml, cow, calf, horse, herd, field fld, orchard, crop, variety var, seed, feed, milk, fruit, tree, meter mtr, tariff trf, code cod cd, parameter parm, currency, country, rate, discount, promotion, stock stk stck, inventory, location loc, lens, frame frm, garment, recipe,
-ingredient, material mat matl, paper pap, press, component comp, operation op, skill, document, file, category, group, type, list, plan, tour, destination dest, airport, scrap, metal, coffin, region, area, zone, season, garage, store, shop, office, factory, plant, tank, wine wn, bottle, plot,
-mine, well, ticket_type, dish, menu, table tbl, boat, yacht, aircraft, engine, instrument, device, house, unit, shelf, work_centre wrkctr, boiler, casket, chapel, station stn, line, track, lane, pool, locker, kennel, site, model, brand, color colour, bicycle bike, motorcycle, tractor, crane, forklift, wagon, locomotive loco, barge, mooring, marina, runway, gate, platform, parcel pcl, pallet plt, box, crate, cylinder, barrel, silo, barn, greenhouse, pond, forest, vineyard, quarry,
-mine, seam, pit, rig, pipe, valve, pump, motor, battery, tyre, cable, board, sheet sht, roll, fabric fabr, yarn, thread, leather, wood, timber, steel, glass, stone, tile, brick, paint, chemical, fuel, gas, oil, water wtr, food, drink, bread, cake, meat, fish, cheese, egg, grain, flour, beer, spirit, coffee, tea,
-dog, bird, pig, sheep shp, goat, chicken, hive, bee, flower, shrub, grave, plot, tomb, church, parish, village, street, bridge, road, lake, river, beach, hut, cabin, tent, camp, suite, spa, gym, studio stud, stage, gallery, museum, exhibit exhb, painting, statue, coin, stamp, jewel, ring, watch, dress, shoe,
-costume, instrument, piano, score, play, channel, station, antenna, satellite, server, computer, printer, license, software, domain, website, account, fund, bond, share, loan_type, branch, asset ast, ledger gl, journal, budget_line, cost_centre, grant, scholarship, syllabus, chapter, page, question, specimen spcm,
-vaccine vacn, implant, ward, clinic, theatre, organ, tooth tth, prosthesis, allergy alg, kit, uniform, weapon, badge, key, lock, alarm, camera, sensor, reader`,
+item itm, product prod prd, part prt, account acct acc, depot, warehouse whse wh, policy pol, vehicle veh, truck trk, bus, car, van, route rte,
+stop stp, container ctr, vessel vsl, ship, port prt, berth, machine mach, equipment equip eqp, project proj, property prop, premises, building bldg,
+room rm, floor flr, medicine drug drg, laboratory lab, test tst, class cls, course crs, hotel, book bk, title ttl, copy cpy, publication, song,
+animal anml, cow, calf, field fld, orchard, variety var, fruit, meter mtr, tariff trf, code cod cd, parameter parm, rate, promotion, stock stk stck,
+location loc, lens, frame frm, garment, material mat matl, paper pap, press, component comp, operation op, list, tour, destination dest, scrap, coffin,
+garage, store, shop, office, wine wn, plot, mine, well, ticket_type, table tbl, boat, yacht, engine, unit, work_centre wrkctr, boiler, casket, chapel,
+station stn, line, locker, kennel, site, color colour, bicycle bike, tractor, crane, forklift, wagon, locomotive loco, barge, mooring, marina, runway,
+gate, platform, parcel pcl, pallet, box, crate, cylinder, barrel, silo, barn, pond, quarry, seam, pit, rig, pipe, valve, pump, motor, battery,
+tyre, cable, board, sheet sht, roll, fabric fabr, yarn, thread, leather, timber, steel, glass, stone, tile, brick, paint, chemical, gas, oil,
+water wtr, food, bread, cake, meat, cheese, egg, grain, flour, beer, spirit, coffee, tea, dog, pig, sheep shp, chicken, bee, shrub, grave, tomb,
+village, bridge, road, lake, river, beach, hut, cabin, tent, camp, suite, spa, gym, studio stud, exhibit exhb, painting, statue, coin, stamp, jewel,
+ring, watch, dress, shoe, costume, piano, antenna, satellite, computer, printer, website, bond, share, loan_type, asset ast, ledger gl, journal,
+budget_line, cost_centre, syllabus, specimen spcm, vaccine vacn, implant, organ, tooth tth, prosthesis, allergy alg, kit, uniform, weapon, badge, key,
+lock, alarm, camera`,
 
   /** What took place or was written down */
   events: `
-order ord, invoice inv, transaction txn trx trn trans, payment pymt pmt paymt, receipt rcpt, bill, contract contr cntr cont, agreement agr, quote quot, estimate est, claim clm, trip, shipment shp, delivery dlv del, booking bkg bkng, reservation rsv, appointment appt apt apmt, visit vis, session,
-rental rntl hire, loan ln, repair rep, job, work_order wo wrkord wrkorder, work wrk, task, maintenance maint mnt, inspection insp, treatment trt, vaccination vacc, prescription rx pres, diagnosis, sample, lesson, enrolment, absence abs, membership, subscription subs, donation, match,
-tournament, event evt, ticket tkt tk, show, mark mrk, fine fn, harvest, reading rdg, consumption, charge chrg, movement mov, batch, formula, schedule, shift, timesheet, assignment asgn, paycheck, payroll, case cas, matter, hearing, letter, entry, history hist, budget, target, complaint,
-incident, damage dmg, accident, flight, cruise, waste wst, collection, funeral, sale, return, refund, request, result, application, survey, message, call, expense, service svc, test, exam, admission, operation, transfer, deposit, withdrawal, audit, permit, score, manifest mnfst, declaration, call, docking, landing, departure, arrival, crossing, ride, charter, tow, pickup, move, storage, auction, bid, pledge, viewing, offer, tender, purchase, order_line, backorder, picking, packing, adjustment adj, count, stocktake, write_off, scrap,
-production prodn, run, brew, bottling, blend, tasting, planting, sowing, spraying, milking, calving calvng, birth, mating, slaughter, catch, felling, drilling, blasting, survey, measurement meas, observation obs, experiment, analysis, calibration calib, examination, surgery, consultation, referral, therapy, scan, xray,
-discharge, burial, wedding, baptism, mass, concert, rehearsal, performance perf, screening, broadcast, recording, rental_line, subscription, renewal, reminder, dunning, instalment, bonus, commission, allowance, advance, leave, holiday hol vac, sickness, overtime, training, appraisal, interview, vacancy, election, vote, decision, trial,
-arrest, patrol, alarm, fire, rescue, collision, breakdown, recall, warranty wrnty, inspection, violation, penalty, tax, assessment, valuation, transfer, remittance, cheque chk, check, deposit, withdrawal, exchange, trade, dividend, interest, posting, log, ticket, issue, change, release, backup, download, visit, login, feedback, survey, review, rating`
+order ord, invoice inv, transaction txn trx trn trans, payment pymt pmt paymt, receipt rcpt, bill, contract contr cntr cont con, agreement agr, quote quot,
+estimate est, claim clm, shipment shp, delivery dlv del, booking bkg bkng, reservation rsv, appointment appt apt apmt, visit vis, rental rntl hire,
+loan ln, lease lse, repair rep, job, work_order wo wrkord wrkorder, work wrk, maintenance maint mnt, inspection insp, treatment trt, vaccination vacc,
+prescription rx pres, enrolment, absence abs, subscription subs, event evt, ticket tkt tk, show, mark mrk, fine fn, reading rdg, charge chrg,
+movement mov, formula, schedule, assignment asgn, paycheck, case cas, matter, entry, history hist, target, damage dmg, cruise, waste wst, funeral,
+sale, service svc, call cal, test, admission, operation, withdrawal, manifest mnfst, declaration, docking, landing, departure, arrival, crossing, charter, tow,
+pickup, move, storage, auction, bid, tender, purchase, order_line, backorder, picking, packing, adjustment adj, count, stocktake, write_off, scrap,
+production prodn, run, brew, bottling, blend, tasting, planting, sowing, spraying, milking, calving calvng, birth, mating, slaughter, catch, felling,
+drilling, blasting, measurement meas, observation obs, experiment, analysis, calibration calib, examination, therapy, scan, xray, discharge, burial,
+wedding, baptism, mass, rehearsal, performance perf, broadcast, recording, rental_line, renewal, dunning, instalment, allowance, advance, leave,
+holiday hol vac, sickness, overtime, appraisal, interview, decision, trial, arrest, patrol, alarm, fire, rescue, collision, recall, warranty wrnty,
+penalty, tax, assessment, valuation, remittance, cheque chk, check, exchange, trade, dividend, interest, posting, log, change, backup, feedback`
 };

@@ -1,6 +1,5 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
 import type { ReadResult } from './database.ts';
-import { isState } from './conventions.ts';
 import type { Place, StoredValue } from './mentions.ts';
 import { isCounted } from './shortForms.ts';
 import { NUMBERED_DATE } from './spelledOut.ts';
@@ -20,8 +19,15 @@ export const isCode = ({ column: { type } }: Place): boolean => /^char(acter)?\b
 const YES_AND_NO = /^(y,n|j,n|t,f|1,0|x,)$/i;
 const DAY = /^(19|20)\d\d(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])$/;
 
+/** What says something else of nearly every row */
+const SINGULAR =
+  /name|title|description|note|comment|remark|text|url|email|phone|mobile|fax|address|street|contact/;
+
 /** Above this, a column has more values than were read. */
 const MOST_VALUES = 39;
+/** So many columns have their values in one answer. */
+const inParts = (places: Place[]): Place[][] =>
+  places.length > 25 ? [places.slice(0, 25), ...inParts(places.slice(25))] : [places];
 
 /** Tells what the columns of an old system hold by their values: days, yes or no, keys of other rows, or codes. */
 export async function readCodes(
@@ -37,7 +43,9 @@ export async function readCodes(
     meaning === 'description' &&
     table.columns.some((column) => isKey({ table, column }) && isCode({ table, column }));
   const coded = own.filter(
-    (place) => isCode(place) || (isOld && (isState(place.column) || isDescribed(place)))
+    (place) =>
+      isCode(place) ||
+      (isOld && place.column.kind === 'text' && (isDescribed(place) || !SINGULAR.test(place.column.name)))
   );
   const counted = own.filter(
     ({ column: { kind, type, name } }) =>
@@ -45,7 +53,7 @@ export async function readCodes(
   );
 
   const valuesOf = new Map<Column, string[]>();
-  for (const group of [coded, counted]) {
+  for (const group of [...inParts(coded), ...inParts(counted)]) {
     const held = group.length > 0 ? await read(categories(group)) : { records: [] };
     if ('error' in held) return;
     group.forEach(({ column }, index) => {
@@ -89,24 +97,26 @@ export async function readCodes(
       Object.assign(column, { kind: 'flag', yes });
       continue;
     }
-    const fitting = kinds.filter((kind) => told.every((value) => kind.has(value)));
-    if (told.length > 1 && fitting.length === 1) [column.codes] = fitting;
+    const fitting = kinds.filter(({ codes }) => told.every((value) => codes.has(value)));
+    const named = fitting.filter(({ kind }) => lettersOf(kind) === lettersOf(column.stored));
+    const [meant, ...others] = named.length > 0 ? named : fitting;
+    if (told.length > 1 && meant && others.length === 0) column.codes = meant.codes;
     else if (told.length > 1 && fitting.length === 0 && !isKey({ table, column }))
       refer({ table, column }, told);
   }
   // Nobody asks for the codes themselves.
   if (codes && coded.some(({ column }) => column.codes)) codes.columns = [];
 
-  async function readKinds(table: Table): Promise<Map<string, string>[]> {
+  async function readKinds(table: Table): Promise<{ kind: string; codes: Map<string, string> }[]> {
     const rows = { table, filters: [], periods: [], asked: table.columns, isChart: false, limit: 1000 };
     const told = await read(write(rows));
     if ('error' in told) return [];
-    const byKind = new Map<unknown, Map<string, string>>();
+    const byKind = new Map<string, Map<string, string>>();
     for (const row of told.records) {
-      const [kind, code, text] = table.columns.map(({ name }) => row[name]);
-      byKind.set(kind, (byKind.get(kind) ?? new Map()).set(String(code).trim(), String(text)));
+      const [kind, code, text] = table.columns.map(({ name }) => String(row[name]).trim());
+      byKind.set(kind, (byKind.get(kind) ?? new Map()).set(code, text));
     }
-    return [...byKind.values()];
+    return [...byKind].map(([kind, codes]) => ({ kind, codes }));
   }
 
   /** What holds nothing but keys of one table refers to it, whatever it is called. */
@@ -153,6 +163,9 @@ async function readFacts(
         greatest: numberOf(greatest)
       };
 }
+
+/** `SC_PROB` is the kind of codes that `scprob` has. */
+const lettersOf = (name: string): string => name.toLowerCase().replace(/[^a-z]/g, '');
 
 const isKey = ({ table, column }: Place): boolean => table.primaryKey.join() === column.name;
 

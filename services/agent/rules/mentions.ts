@@ -48,6 +48,8 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     )
     // What we did sell was sold.
     .replace(/(\b(?:did|didn't|didnt)\b.*)\bsell\b/i, '$1sold')
+    // Who did the most repairs works here, and who had the most is a customer.
+    .replace(/^\s*who(?= (did|does) the (most|fewest|least)\b)/i, 'which employee')
     // What is to be done hasn't been done yet.
     .replace(TO_BE_DONE, 'not yet ')
     // What they owe us isn't paid yet; what we owe is another matter.

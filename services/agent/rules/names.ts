@@ -1,7 +1,7 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
-import { isKnown, isStructure, type Term } from './lexicon.ts';
+import { isKnown, isStructure, singular, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
-import { gapTo, isWord } from './shortForms.ts';
+import { gapTo, isWithin, isWord } from './shortForms.ts';
 import { deletedOf, endOf, isPayer } from './conventions.ts';
 
 type Named = { is: 'table'; table: Table } | { is: 'column'; places: Place[] };
@@ -92,22 +92,19 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   (said, { tables }) =>
     said === 'arrived'
       ? columnsAt(findColumns(tables, ({ kind, meaning }) => kind === 'date' && /^delivered\b/.test(meaning)))
-      : null,
-
-  /** "Berths" for `brth`, where nothing else is short for it */
-  (said, { tables }) => {
-    if (!/^[a-z]{4,}$/.test(said) || !tables.some(({ columns }) => columns.some(isSpelledOut))) return null;
-    const isShort = (letters: string) =>
-      !isWord(letters) && !isKnown(letters) && gapTo(letters, said) < Infinity;
-    const isMeant = ({ meaning }: { meaning: string }) => meaning.split(' ').some(isShort);
-    const found = tables.filter(
-      (table) => isMeant(table) || isShort(/[a-z]+$/i.exec(table.name)![0].toLowerCase())
-    );
-    return found.length > 0 ? onlyOne(found) : columnsAt(findColumns(tables, isMeant));
-  }
+      : null
 ];
 
-const isSpelledOut = ({ name, stored }: Column): boolean => name !== stored;
+/** "Plants" for `plt`, which may have been read as plots, where no other table's name is short for them */
+function byLetters({ raw, meaning }: Term, { tables }: Schema): Named | null {
+  const said = [meaning, singular(raw.toLowerCase())].filter((word) => /^[a-z]{4,}$/.test(word));
+  const fits = (short: string) => said.some((word) => isWithin(short, word));
+  const found = tables.filter(({ short }) => short && fits(short));
+  if (found.length > 0 || !tables.some(({ short }) => short)) return onlyOne(found);
+  const isShort = (word: string) =>
+    !isWord(word) && !isKnown(word) && said.some((each) => gapTo(word, each) < Infinity);
+  return columnsAt(findColumns(tables, ({ meaning }) => meaning.split(' ').some(isShort)));
+}
 
 /**
  * "Without an assignee", "per captain": whom assignee_id refers to. Of two such columns in one table, neither is meant
@@ -137,7 +134,8 @@ export function findNamed(terms: Term[], schema: Schema, isReferred: boolean): [
       const named = name(said.join(' '), schema) ?? (isOf ? name(said.toReversed().join(' '), schema) : null);
       if (named) return [named, length];
     }
-  return null;
+  const named = isStructure(terms[0].meaning) ? null : byLetters(terms[0], schema);
+  return named && [named, 1];
 }
 
 /** What is called so, and not merely alike. */

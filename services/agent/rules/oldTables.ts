@@ -24,31 +24,45 @@ const KEY = /(?<=.)_?(no|nr|num|nbr|n|id|cd|cod|code|cde|key|ref|init)$/i;
 /** Without the table's own prefix, a key may be called this alone. */
 const BARE_KEY = /^(no|nr|num|nbr|id|cd|cod|code|cde|key|ref|typ|type)$/;
 
+/** How columns end that hold days, whatever their type. */
+export const DAY = /(date|dat|dte|dt|ymd)$/i;
+
 export function readOldTables(info: DatabaseInfo): OldTable[] {
   const collections = info.databases.flatMap((database) => database.collections);
   const labels = labelsOf(collections.map(({ name }) => name.split('.').at(-1)!));
   const tables = collections.map(({ name, schema }, index): OldTable => {
     const fields = schema?.fields ?? [];
-    const [first] = fields;
-    const table: OldTable = { name, label: labels[index], prefix: prefixOf(fields), fields };
     const { primaryKey = [] } = schema ?? {};
-    if (primaryKey.length > 0) table.key = fields.find((field) => primaryKey.join() === field.name);
-    else if (
-      first &&
-      (KEY.test(first.name) ||
-        isShortOf(ownName(first, table), table.label) ||
-        isShortOf(table.label, ownName(first, table)))
-    )
-      table.key = first;
-    return table;
+    const key = fields.find((field) => primaryKey.join() === field.name);
+    return { name, label: labels[index], prefix: prefixOf(fields), fields, key };
   });
   const isDeclared = collections.some(({ schema }) => schema?.primaryKey?.length);
-  if (!isDeclared) for (const { key } of tables) if (key) leaveToOwner(key, tables);
+  if (!isDeclared) {
+    for (const table of tables) if (isKey(table.fields[0], table, tables)) [table.key] = table.fields;
+    for (const { key } of tables) if (key) leaveToOwner(key, tables);
+  }
   for (const table of tables) {
     const [begin] = /^[a-z\d]+_/i.exec(table.key?.name ?? '') ?? [];
     if (!table.prefix && begin) table.prefix = begin.toLowerCase();
   }
   return tables;
+}
+
+/** The first column numbers the rows where it is called so, or like the table, or as others call what they refer to. */
+function isKey(first: Field | undefined, table: OldTable, tables: OldTable[]): boolean {
+  if (!first) return false;
+  const own = ownName(first, table).toLowerCase();
+  const isSame = (other: OldTable) =>
+    other.fields.slice(1).some((field) => ownName(field, other).toLowerCase() === own);
+  return (
+    KEY.test(first.name) ||
+    isShortOf(own, table.label) ||
+    isShortOf(table.label, own) ||
+    (!BARE_KEY.test(own) &&
+      !/date|text/i.test(first.types[0]) &&
+      !DAY.test(own) &&
+      tables.some((other) => other !== table && isSame(other)))
+  );
 }
 
 /** Lines begin with the number of what they belong to, which numbers the rows of one table alone. */

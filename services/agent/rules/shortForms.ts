@@ -1,5 +1,6 @@
 import { singular } from './lexicon.ts';
 import { ABBREVIATIONS } from './abbreviations.ts';
+import { parseLines, THINGS } from './vocabulary.ts';
 
 export type Kind = keyof typeof ABBREVIATIONS;
 
@@ -10,13 +11,27 @@ interface Entry {
 }
 
 const ENTRIES = new Map<string, Entry[]>();
+function addEntry(entry: Entry): void {
+  for (const letter of new Set([entry.word, ...entry.shorts].map((form) => form[0])))
+    ENTRIES.set(letter, [...(ENTRIES.get(letter) ?? []), entry]);
+}
 for (const [kind, words] of Object.entries(ABBREVIATIONS))
   for (const each of words.trim().split(/,\s+/)) {
     const [word, ...shorts] = each.split(' ');
-    const entry = { word, shorts, kind: kind as Kind };
-    for (const letter of new Set([word, ...shorts].map((form) => form[0])))
-      ENTRIES.set(letter, [...(ENTRIES.get(letter) ?? []), entry]);
+    addEntry({ word, shorts, kind: kind as Kind });
   }
+/** Of what else databases keep, the vocabulary tells little more than that it is something. */
+const OTHERS: Record<string, Kind> = {
+  people: 'people',
+  measures: 'number',
+  money: 'number',
+  descriptions: 'text',
+  telling: 'text'
+};
+for (const [group, lines] of Object.entries(THINGS))
+  for (const [word] of parseLines(lines))
+    if (/^[a-z]{4,}$/.test(word) && !ENTRIES.get(word[0])?.some((each) => each.word === word))
+      addEntry({ word, shorts: [], kind: OTHERS[group] ?? 'things' });
 
 const WORDS = new Set([...ENTRIES.values()].flat().map(({ word }) => word));
 export const isWord = (letters: string): boolean => WORDS.has(letters) || WORDS.has(singular(letters));
@@ -38,17 +53,20 @@ const bones = (word: string): string =>
     .replace(/[aeiou_]/g, '')
     .replace(/(.)\1/g, '$1');
 
+/** Whether a word has these letters, in their order, from its beginning on. */
+export function isWithin(short: string, word: string): boolean {
+  let at = 0;
+  for (const letter of word) if (letter === short[at]) at++;
+  return short.length > 2 && short[0] === word[0] && at === short.length;
+}
+
 /** How much has to be guessed to read letters as the word that they are left of. */
 export function gapTo(short: string, word: string): number {
   if (short === word) return 0;
   // "Cancel" of what was cancelled
   if (word.endsWith('ed') && word.startsWith(short) && word.length - short.length < 4 && short.length > 3)
     return 0.2;
-  if (short.length < 3 || word.includes('_') || short[0] !== word[0] || short.length >= word.length)
-    return Infinity;
-  let at = 0;
-  for (const letter of word) if (letter === short[at]) at++;
-  if (at < short.length) return Infinity;
+  if (word.includes('_') || short.length >= word.length || !isWithin(short, word)) return Infinity;
   if (bones(short) === bones(word)) return 0.8;
   if (word.startsWith(short)) return 1;
   if (bones(word).startsWith(short)) return 1.2;

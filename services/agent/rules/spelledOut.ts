@@ -1,6 +1,6 @@
 import type { DatabaseInfo } from '../catalogue.ts';
 import { isKnown } from './lexicon.ts';
-import { ownName, readOldTables, referenceOf, type Field, type OldTable } from './oldTables.ts';
+import { DAY, ownName, readOldTables, referenceOf, type Field, type OldTable } from './oldTables.ts';
 import { createReader, gapTo, isWord, type Kind, type Stand } from './shortForms.ts';
 
 type Collection = DatabaseInfo['databases'][number]['collections'][number];
@@ -75,6 +75,7 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
     return {
       ...collection,
       label: called.get(table),
+      short: table.label.toLowerCase(),
       schema: schema && {
         fields: schema.fields.map(({ name: stored, types }) => {
           const isDay = /(^|_)date$/.test(nameOf(stored)) && /^(int|num|dec)/i.test(types[0]);
@@ -159,8 +160,6 @@ function spellColumn(field: Field, table: OldTable, spell: Spell): string {
   const rest = spell(name.slice(1), kindsOf(field, table));
   return rest === name.slice(1).toLowerCase() ? name : rest;
 }
-
-const DAY = /(date|dat|dte|dt|ymd)$/i;
 
 const isNamed = ({ fields }: OldTable): boolean =>
   fields.some(({ name }) => /(name|nam|nme|nm|de?sc)$/i.test(name));

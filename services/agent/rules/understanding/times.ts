@@ -16,7 +16,12 @@ export const TIMES: Rule[] = [
     if (filters.some((filter) => filter.is === 'without' && filter.period)) return [{ used: told }];
 
     const isParted = group !== undefined && 'unit' in group;
-    const compared = question.words('compare', 'grow').filter((word) => !reading.used.includes(word));
+    // "Imports vs exports this year" are no two times.
+    const compared = question
+      .words('compare', 'grow')
+      .filter(
+        (word) => !reading.used.includes(word) && !(word.before?.is === 'value' && word.after?.is === 'value')
+      );
     let periods: Period[] | null = told.map(({ period }) => period);
     if (compared.length > 0) periods = compare(periods, question.says('grow'), isParted, question.today);
     // Rows of two times would be one list.
