@@ -223,12 +223,13 @@ const PEOPLE =
   /^(customer|employee|user|guest|passenger|driver|patient|doctor|student|teacher|actor|artist|volunteer|observer)s?$/;
 
 /** What was done follows after such words, and nothing that is called the same. */
-const BEFORE_VERB = /^(that|didn't|doesn't|is)$/;
+const BEFORE_VERB = /^(that|that didn't|didn't|doesn't|is|what)$/;
 
 const isVerb = (form: string): boolean =>
   known?.get(form)?.some(({ kind }) => kind === 'verb' || kind === 'done') === true;
 
-function findPiece(words: string[], before: Piece | undefined): [Piece, length: number] {
+function findPiece(words: string[], read: Piece[]): [Piece, length: number] {
+  const before = read.at(-1);
   known ??= readWords();
   const stems = words.slice(0, 4).map(stemsOf);
   const found = stems[0].flatMap((stem) =>
@@ -240,7 +241,8 @@ function findPiece(words: string[], before: Piece | undefined): [Piece, length: 
       )
       .map((entry) => ({ ...entry, ...stem }))
   );
-  const isDone = BEFORE_VERB.test(before?.english ?? '');
+  const isDone =
+    before !== undefined && (read.length > 1 ? BEFORE_VERB : /^from$/).test(before.english) && !before.lead;
   const rank = ({ kind }: Entry) => (kind === 'question' ? -1 : Number((kind === 'verb') !== isDone));
   // "فئة" and "فيه" look the same without their marks.
   const spelling = ({ arabic }: Entry) => Number(!words.join(' ').includes(arabic));
@@ -249,7 +251,9 @@ function findPiece(words: string[], before: Piece | undefined): [Piece, length: 
       b.words.length - a.words.length || a.cost - b.cost || rank(a) - rank(b) || spelling(a) - spelling(b)
   );
   if (!best) return [{ typed: words[0], english: withDigits(words[0]), lead: '' }, 1];
-  const { form, lead, kind } = best;
+  const { form, kind } = best;
+  // Of a verb, "bi" says that it goes on.
+  const lead = kind === 'verb' && best.lead === 'in' ? '' : best.lead;
   const length = best.words.length;
   const isWoman = PEOPLE.test(best.english) && new RegExp(`${form}(ه|ات)$`).test(normalize(words[0]));
   const isDenied = before?.english === "didn't" && best.past !== undefined;
@@ -262,6 +266,10 @@ function findPiece(words: string[], before: Piece | undefined): [Piece, length: 
   const typed = words.slice(0, length).join(' ');
   return [{ typed, english, lead: joined, kind, past: best.past }, length];
 }
+
+/** Of these, the biggest is the oldest, and not who spends most. */
+const AGED =
+  /^(employee|user|guest|passenger|driver|patient|doctor|student|teacher|actor|artist|volunteer|child|member|nurse|player|trainer|pet|animal)s?$/;
 
 /** Words whose English depends on what comes after them. */
 function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
@@ -276,6 +284,18 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
         return become('how much');
       return TOLD.test(asked.english) ? become('what is') : piece;
     }
+    case 'biggest':
+    case 'smallest': {
+      const isOfAge = rest.some(({ english }) => english === 'aged') || AGED.test(next?.english ?? '');
+      return isOfAge ? become(piece.english === 'biggest' ? 'oldest' : 'youngest') : piece;
+    }
+    case 'aged':
+      return become('');
+    // "Without any order at all"
+    case "doesn't":
+      return pieces.slice(0, index).some(({ english }) => /\b(without|didn't|not)\b/.test(english))
+        ? become('any')
+        : piece;
     // "All the branches", but "each branch"
     case 'each':
       return next?.kind === 'noun' && /^ال/.test(next.typed) && next.english.endsWith('s')
@@ -373,7 +393,7 @@ export function toEnglish(question: string): Translated {
     .filter(Boolean);
   const pieces: Piece[] = [];
   for (let start = 0; start < words.length;) {
-    const [piece, length] = findPiece(words.slice(start), pieces.at(-1));
+    const [piece, length] = findPiece(words.slice(start), pieces);
     pieces.push(piece);
     start += length;
   }

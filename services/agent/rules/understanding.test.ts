@@ -309,7 +309,7 @@ it.each([
   ['compare students', SCHOOL, null],
   ['how many passengers came in May 2025', FERRY, null],
   ['كم طالبة لدينا', SCHOOL, null],
-  ['من هو أكبر طالب', SCHOOL, null],
+  ['من هو أكبر طالب', SCHOOL, /ORDER BY students.birth_date /],
   ['how many days were students absent', SCHOOL, null],
   ['students with insurance', SCHOOL, /WHERE students.insurance IS NOT NULL/],
   ['how many no shows in 2025', SCHOOL, /WHERE absences.no_show /],

@@ -112,6 +112,7 @@ const RANKINGS: [
       const isAge =
         rawIs(word, /^youngest$/) ||
         (isWord(word, 'oldest') &&
+          !rawIs(word, /^earliest$/) &&
           (isPerson(table) || bornOf(table) !== undefined || /^left/.test(endOf(table)?.name ?? '')));
       const name = isAge ? bornOf(table) : (yearOf(table) ?? dateOf(table));
       return timeOf(table, name);
