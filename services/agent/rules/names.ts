@@ -1,5 +1,5 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
-import { isKnown, isStructure, singular, type Term } from './lexicon.ts';
+import { isKnown, isStructure, singular, splitWords, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
 import { gapTo, isWithin, isWord } from './shortForms.ts';
 import { deletedOf, endOf, isPayer } from './conventions.ts';
@@ -34,6 +34,16 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
 
   /** "Bookings" for class_bookings */
   (said, { tables }) => onlyOne(tables.filter(({ meaning }) => endsWith(meaning, said))),
+
+  /** "Channel" for booking_channel, but neither of two cities */
+  (said, { tables }) => {
+    const isMeant = ({ meaning, kind }: Column) =>
+      kind === 'text' && said !== 'who' && endsWith(meaning, said);
+    const places = findColumns(tables, isMeant);
+    return columnsAt(
+      places.filter(({ table }) => places.filter((place) => place.table === table).length === 1)
+    );
+  },
 
   /** "Tickets" for ticket_sales */
   (said, { tables }) => onlyOne(tables.filter(({ meaning }) => meaning === `${said} money`)),
@@ -132,11 +142,30 @@ export function findNamed(terms: Term[], schema: Schema, isReferred: boolean): [
       // The "reason of cancellation" is a cancel reason.
       const isOf = terms.slice(1, length).some(({ lead }) => /^(of|from)$/.test(lead));
       const named = name(said.join(' '), schema) ?? (isOf ? name(said.toReversed().join(' '), schema) : null);
-      if (named) return [named, length];
+      const typed = terms.slice(0, length).map(({ raw }) => raw);
+      if (named) return [asTyped(named, typed.join(' '), schema), length];
     }
   const named = isStructure(terms[0].meaning) ? null : byLetters(terms[0], schema);
   return named && [named, 1];
 }
+
+/** Of two that mean the same, the one that is called by this very word: members, and not users. */
+function asTyped(named: Named, typed: string, { tables }: Schema): Named {
+  const isCalled = (name: string) => plain(name) === plain(typed);
+  if (named.is === 'table') {
+    const same = tables.find(({ meaning, label }) => meaning === named.table.meaning && isCalled(label));
+    return { is: 'table', table: same ?? named.table };
+  }
+  const exact = named.places.filter(({ column }) => isCalled(column.name));
+  const isNearest = (place: Place) =>
+    exact.includes(place) || !exact.some(({ table }) => table === place.table);
+  return { is: 'column', places: named.places.filter(isNearest) };
+}
+
+const plain = (name: string): string =>
+  splitWords(name.replaceAll('_', ' '))
+    .map(({ forms }) => forms.at(-1))
+    .join(' ');
 
 /** What is called so, and not merely alike. */
 export const findCalled = ({ meaning }: Term, schema: Schema): Named | null =>
