@@ -30,7 +30,7 @@ scheduled schd sched, booked bkd, purchased purch, sold sld, bought, built, post
 
   /** What is counted, measured or paid */
   number: `
-amount amt am, total tot ttl, price prc pr px, unit_price uprc upr, cost cst, quantity qty qnt qt, balance bal, discount disc dsc, percent pct pc perc, rate rt rte, value val, weight wgt wt, volume vol, length len lgth, width wdth, height hgt ht, depth,
+amount amt am, labour lab labr, parts prt, total tot ttl, price prc pr px, unit_price uprc upr, cost cst, quantity qty qnt qt, balance bal, discount disc dsc, percent pct pc perc, rate rt rte, value val, weight wgt wt, volume vol, length len lgth, width wdth, height hgt ht, depth,
 thickness, size sz, count cnt ct, number no nr num nbr, hours hrs hr, minutes min, days dys, months mths mth, years yrs, age, year yr yer, month mo, week wk, tax tx, vat, fee, charge chg chrg, deposit dep depst, premium, salary slry, wage, pay,
 limit lim lmt, credit cr crd, debit dr, capacity cap, mileage odom odo, miles mls mi, distance, litres ltr lit, temperature tmp temp, speed spd, pressure, net, gross grs, list lst,
 stock stk qoh ohd onhand, allocated, level lvl lev, rent, interest int, commission comm, markup mkup, margin, profit, budget, estimate est, copies cpy, pieces pcs, packages pkgs, pages pgs, units, seats, score scr, points pts, rating,

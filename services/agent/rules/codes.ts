@@ -1,7 +1,7 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
 import type { ReadResult } from './database.ts';
 import type { Place, StoredValue } from './mentions.ts';
-import { isCounted } from './shortForms.ts';
+import { toldBy } from './shortForms.ts';
 import { NUMBERED_DATE } from './spelledOut.ts';
 import type { Statement, StatementWriter } from './statement.ts';
 
@@ -62,11 +62,14 @@ export async function readCodes(
     });
   }
 
-  for (const { column } of counted) {
+  for (const place of counted) {
+    const { column } = place;
     const days = valuesOf.get(column)!.filter((value) => value !== '0');
     if (/smallint|tinyint/i.test(column.type) && valuesOf.get(column)!.sort().join() === '0,1')
       column.kind = 'flag';
-    else if (!isCounted(column.name.split('_').at(-1)!)) column.kind = 'other';
+    const told = toldBy(column.name.split('_').at(-1)!);
+    if (told === 'kind') coded.push(place);
+    if (column.kind === 'number' && told !== 'amount') column.kind = told === 'kind' ? 'text' : 'other';
     if (days.length > 0 && days.every((value) => DAY.test(value)))
       Object.assign(column, { kind: 'date', type: `${NUMBERED_DATE}|null`, isNullable: true });
   }

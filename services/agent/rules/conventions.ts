@@ -140,6 +140,12 @@ export const signsOfGone = ({ table, column }: Place): string[] => {
   return gone.map(([code]) => code.toLowerCase());
 };
 
+/** What is done with things or for people, who stay whose they are. */
+export const isService = ({ meaning }: Table): boolean =>
+  /\b(job|repair|service|rental|loan|booking|appointment|visit|treatment|lesson|session|trip|stay)$/.test(
+    meaning
+  );
+
 export const isPayment = ({ meaning }: Table): boolean => /\bpayment$/.test(meaning);
 
 const NAMES =

@@ -134,7 +134,11 @@ function labelsOf(names: string[]): string[] {
   const isShared = (length: number) =>
     new Set(names.map((name) => name.slice(0, length))).size <= names.length / 3 &&
     names.every((name) => name.length > length + 1);
-  const [length, ends] = [[3, 2].find(isShared) ?? 0, new Set(names.map((name) => name.slice(-2)))];
+  const isOne = new Set(names.map((name) => name[0])).size === 1;
+  const [length, ends] = [
+    [3, 2].find(isShared) ?? Number(isOne),
+    new Set(names.map((name) => name.slice(-2)))
+  ];
   return withoutKind(names.map((name) => name.slice(length, ends.size === 1 ? -2 : undefined)));
 }
 

@@ -36,11 +36,12 @@ for (const [group, lines] of Object.entries(THINGS))
 const WORDS = new Set([...ENTRIES.values()].flat().map(({ word }) => word));
 export const isWord = (letters: string): boolean => WORDS.has(letters) || WORDS.has(singular(letters));
 
-/** Whether a number called so counts or measures something, and stands for no customer or the like. */
-export const isCounted = (word: string): boolean => {
+/** Whether a number called so counts or measures something, tells a kind, or stands for a customer or the like. */
+export function toldBy(word: string): 'amount' | 'kind' | 'row' {
   const kinds = [...ENTRIES.values()].flat().flatMap((each) => (each.word === word ? each.kind : []));
-  return kinds.length === 0 || kinds.some((kind) => /number|date|mark/.test(kind));
-};
+  if (kinds.length === 0 || kinds.some((kind) => /number|date|mark/.test(kind))) return 'amount';
+  return kinds.includes('text') ? 'kind' : 'row';
+}
 
 /** What tables are of */
 const ROWS = /^(people|things|events)$/;

@@ -149,7 +149,7 @@ seat: seat, المقاعد, مقعد, مقاعد, كرسي, كراسي
 venue: venue, hall, القاعات, قاعة, قاعات`,
 
   places: `
-branch: branch, الفروع, فرع, فروع
+branch: branch, الفروع, فرع, فروع > depot, shop, store, location, site
 warehouse: warehouse, المستودعات, مستودع, مستودعات
 country: country, nation, البلد, بلد, بلدان, دولة, دول
 city: city, town, المدينة, مدينة, مدن, بلدة, بلدات
@@ -157,12 +157,12 @@ station: station, المحطات, محطة, محطات`,
 
   transport: `
 trip: trip, sailing, voyage, الرحلات, رحلة, رحلات
-shipment: shipment, الشحنات, شحنة, شحنات
+shipment: shipment, الشحنات, شحنة, شحنات > consignment, delivery, job
 vessel: vessel, boat, السفن, سفينة, سفن
 port: port, harbour, الموانئ, ميناء, موانئ
 passenger: passenger, الركاب, راكب, ركاب
-vehicle: vehicle, المركبات, مركبة, مركبات
-car: car, السيارات, سيارة, سيارات
+vehicle: vehicle, المركبات, مركبة, مركبات > car, truck, van, lorry
+car: car, السيارات, سيارة, سيارات > vehicle
 driver: driver, السائقين, سائق, سائقين`,
 
   health: `
@@ -196,7 +196,7 @@ artist: artist, الفنانين, فنان, فنانين`,
   work: `
 workshop: workshop, الورش, ورشة, ورش
 tool: tool, الأدوات, أداة, أدوات
-machine: machine, الآلات, آلة, آلات
+machine: machine, الآلات, آلة, آلات > equipment, device
 repair: repair, الإصلاحات, إصلاح, إصلاحات > maintenance
 volunteer: volunteer, المتطوعين, متطوع, متطوعين, متطوعون
 material: material, الخامات, خامة, خامات

@@ -90,8 +90,9 @@ export const TOPICS: Rule<Question>[] = [
     return (question.says('count', 'most', 'more') ? tables : []).flatMap((owner) =>
       question.schema.tables.flatMap((table) => {
         const named = tables.filter((phrase) => phrase.table === table && !phrase.lead);
-        // What was paid for time at a telescope sold none.
-        const isLine = told.isPayer(owner.table) || table.belongsTo.includes(owner.table);
+        // What was paid for time at a telescope sold none, nor does the repair of a car.
+        const isLine =
+          told.isPayer(owner.table) || (table.belongsTo.includes(owner.table) && !told.isService(table));
         const isThere =
           question.says('now') && told.isStaying(owner.table, question.schema) && told.spanOf(table);
         const isTold = named.length > 0 || isThere || (isSold && isLine && told.moneyOf(table));
@@ -179,9 +180,11 @@ export const TOPICS: Rule<Question>[] = [
         const pieces = told.isSpending(table) ? undefined : told.piecesOf(table);
         const isOf =
           isSold &&
-          things.some(
-            (thing) => !told.isPayer(thing) && told.findPath(question.schema, table, thing)?.length
-          );
+          things.some((thing) => {
+            // What an order is for, or a repair, isn't sold with it.
+            const [step, ...more] = told.findPath(question.schema, table, thing) ?? [];
+            return !told.isPayer(thing) && step && !(more.length > 0 && !told.nameOf(step.to));
+          });
         return pieces && (isOf || (things.includes(table) && isOfPieces(table, phrase)))
           ? {
               ...figure(table, { how: 'sum', columns: [pieces.name] }, phrase.is === 'table' ? [phrase] : []),
