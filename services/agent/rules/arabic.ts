@@ -280,10 +280,13 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
   switch (piece.english) {
     case 'how many': {
       const asked = rest.find(({ kind }) => kind !== 'filler');
-      if (!asked || asked.kind === 'verb' || /^(revenue|sales|spending|cost)\b/.test(asked.english))
+      if (!asked || asked.kind === 'verb' || /^(we|revenue|sales|spending|cost)\b/.test(asked.english))
         return become('how much');
       return TOLD.test(asked.english) ? become('what is') : piece;
     }
+    // "Whom we send it to"
+    case 'has':
+      return pieces[index - 1]?.kind === 'verb' ? become('') : piece;
     case 'biggest':
     case 'smallest': {
       const isOfAge = rest.some(({ english }) => english === 'aged') || AGED.test(next?.english ?? '');
@@ -337,10 +340,11 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
 const TOLD =
   /\b(number|average|total|percentage|value|price|rate|salary|fee|age|weight|length|temperature|budget)s?\b/;
 
-const UNIT = '(?:day|week|month|quarter|year|season)s?';
+const UNIT = '(?:day|week|month|quarter|half|year|season)s?';
 const MONTHS =
   'january,february,march,april,in may,june,july,august,september,october,november,december'.split(',');
 const MONTH = `(?:${MONTHS.join('|')})`;
+const DAY = '(?:mon|tues|wednes|thurs|fri|satur|sun)day';
 
 /** Verbs stand before those who do it, and after what it is done with. */
 function putInOrder(read: Piece[], piece: Piece): Piece[] {
@@ -370,10 +374,12 @@ const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
   // "The month of July", "month 7"
   [new RegExp(`month (?=${MONTH})`, 'g'), ''],
   [/\bmonth (\d\d?)\b/g, (_, month) => MONTHS[Number(month) - 1] ?? month],
+  // What was last is the latest in Arabic, also where English leaves that open.
+  [new RegExp(`(${MONTH}) last\\b`, 'g'), '$1'],
   // "The last month", "the next December", "the last 3 months"
   [
     new RegExp(
-      `((?:2 )?${UNIT}|${MONTH}) (\\d+ )?(last|next|this|first|second|third|fourth)\\b(?! (?:\\d\\d?\\b|${UNIT}))`,
+      `\\b((?:2 )?${UNIT}|${MONTH}|${DAY}) (\\d+ )?(last|next|this|first|second|third|fourth)\\b(?! (?:\\d\\d?\\b|${UNIT}))`,
       'g'
     ),
     '$3 $2$1'

@@ -29,6 +29,8 @@ const MONTHS =
   'january,february,march,april,month of may,june,july,august,september,october,november,december'.split(',');
 const ORDINALS = ['first', 'second', 'third', 'fourth'];
 
+const DAYS = 'sunday,monday,tuesday,wednesday,thursday,friday,saturday'.split(',');
+
 const OFFSETS: Record<string, number> = { last: -1, this: 0, next: 1 };
 
 const iso = (time: number) => new Date(time).toISOString().slice(0, 10);
@@ -122,6 +124,14 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
   const unitOf = (word: string | undefined) => UNITS.find((unit) => unit === word);
   const count = (word: string | undefined) => (/^\d{1,3}$/.test(word ?? '') ? Number(word) : null);
 
+  /** "Of 2025", "this year", "of the year", and how many terms tell it. */
+  const yearAt = (index: number): [year: number, told: number] | null => {
+    const [next, told] = terms[index] ? (readPeriod(terms, index, today) ?? []) : [];
+    if (next && isWhole('year', next)) return [Number(next.from!.slice(0, 4)), told!];
+    const isThis = terms[index]?.meaning === 'year' && /^(of|from|the)$/.test(terms[index].lead);
+    return isThis ? [Number(today.slice(0, 4)), 1] : null;
+  };
+
   if (first === 'since' || first === 'before') {
     const length = count(second);
     const unit = unitOf(third);
@@ -146,6 +156,12 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
   if (given && (first === 'last' || first === 'first'))
     return [whole(unitOf(second)!, first === 'last' ? `${given}-12-31` : `${given}-01-01`), 3];
   const length = count(second);
+  // "The first 3 months of 2025"
+  const begun = first === 'first' && length && unitOf(third) ? yearAt(start + 3) : null;
+  if (begun) {
+    const from = utc(begun[0], 0);
+    return [{ from, to: startOf(unitOf(third)!, from, length!) }, begun[1] + 3];
+  }
   if (first === 'last' && length && unitOf(third))
     return [resolve({ unit: unitOf(third)!, length }, today), 3];
   const unit = unitOf(second);
@@ -157,8 +173,7 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     const day = dayOf(year, month - 1, date || 1);
     return day ? [whole(date ? 'day' : 'month', day), 1] : null;
   }
-  const year = yearOf(terms[start]);
-  if (year) return [whole('year', `${year}-01-01`), 1];
+  if (yearOf(terms[start])) return [whole('year', `${first}-01-01`), 1];
   if (first === 'year' && yearOf(terms[start + 1])) return [whole('year', `${second}-01-01`), 2];
 
   const dateAt = (index: number): number => {
@@ -171,8 +186,8 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
   const yearAfter = (next: number): string | null => {
     const term = terms[next];
     const isTime =
-      [...MONTHS, ...ORDINALS, 'quarter', 'compare'].includes(term?.meaning) ||
-      /^q[1-4]$/.test(term?.meaning);
+      [...MONTHS, ...ORDINALS, 'quarter', 'half', 'compare'].includes(term?.meaning) ||
+      /^[qh][1-4]$/.test(term?.meaning);
     return yearOf(term) ?? (isTime ? yearAfter(next + 1) : null);
   };
 
@@ -181,6 +196,16 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
       terms[index]?.meaning === 'may' && (yearOf(terms[index + 1]) || dateAt(index - 1) || dateAt(index + 1));
     return MONTHS.indexOf(isMay ? 'month of may' : terms[index]?.meaning);
   };
+  /** A part of a year: its first month, how many it has, and how many terms tell it. */
+  const partAt = (index: number): [month: number, months: number, told: number] | null => {
+    const [word, after] = [terms[index]?.meaning, terms[index + 1]?.meaning];
+    if (monthAt(index) >= 0) return [monthAt(index), 1, 1];
+    const [, kind, number] = /^([qh])([1-4])$/.exec(word ?? '') ?? [];
+    const months = kind === 'q' || after === 'quarter' ? 3 : 6;
+    const at = kind ? Number(number) - 1 : /^(quarter|half)$/.test(after ?? '') ? ORDINALS.indexOf(word) : -1;
+    return at >= 0 && at < 12 / months ? [at * months, months, kind ? 1 : 2] : null;
+  };
+
   /** "24 December 2025", "December 24th"; the latest such day where no year is told. */
   const [date, monthOfDate] = dateAt(start)
     ? [dateAt(start), monthAt(start + 1)]
@@ -191,31 +216,37 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     return day ? [given ? whole('day', day) : latest('day', day), given ? 3 : 2] : null;
   }
 
+  // "Last Friday"
+  const weekday = DAYS.indexOf(second);
+  if (weekday >= 0 && (first === 'last' || first === 'next')) {
+    const days = (weekday - new Date(today).getUTCDay() + 7) % 7 || 7;
+    return [whole('day', startOf('day', today, first === 'next' ? days : days - (days === 7 ? 14 : 7))), 2];
+  }
+
+  // "Last December", but not the one of this year
+  const past = first === 'last' ? monthAt(start + 1) : -1;
+  if (past >= Number(today.slice(5, 7))) return [latest('month', utc(2000, past)), 2];
+
   // "Next December"
   const nextMonth = first === 'next' ? monthAt(start + 1) : -1;
   if (nextMonth >= 0)
     return [resolve({ unit: 'month', named: utc(2000, nextMonth).slice(5), back: -1 }, today), 2];
 
-  const month = monthAt(start);
-  // "August this year"
-  const [next, told] = (month >= 0 && readPeriod(terms, start + 1, today)) || [];
-  if (next?.relative && isWhole('year', next))
-    return [whole('month', utc(Number(next.from!.slice(0, 4)), month)), told! + 1];
-  if (month >= 0) {
-    const given = yearAfter(start + 1);
-    if (!given) return [latest('month', utc(2000, month)), 1];
-    return [whole('month', utc(Number(given), month)), yearOf(terms[start + 1]) ? 2 : 1];
-  }
-  const named = /^q([1-4])$/.exec(first)?.[1];
-  const ordinal = ORDINALS.indexOf(second === 'quarter' ? first : '');
-  if (named || ordinal >= 0) {
-    const quarter = named ? Number(named) - 1 : ordinal;
-    const told = named ? 1 : 2;
-    const given = yearAfter(start + told);
-    if (!given) return [latest('quarter', utc(2000, quarter * 3)), told];
-    return [whole('quarter', utc(Number(given), quarter * 3)), told + (yearOf(terms[start + told]) ? 1 : 0)];
-  }
-  return null;
+  const part = partAt(start);
+  if (!part) return null;
+  const [month, months, told] = part;
+  const partOf = (year: number): Period => ({ from: utc(year, month), to: utc(year, month + months) });
+  // "August this year", "the first half of the year"
+  const year = yearAt(start + told);
+  if (year) return [partOf(year[0]), told + year[1]];
+  const named = yearAfter(start + told);
+  if (named) return [partOf(Number(named)), told + (yearOf(terms[start + told]) ? 1 : 0)];
+  if (months === 6)
+    return [
+      partOf(Number(today.slice(0, 4)) - (utc(Number(today.slice(0, 4)), month) > today ? 1 : 0)),
+      told
+    ];
+  return [latest(months === 1 ? 'month' : 'quarter', utc(2000, month)), told];
 }
 
 /**

@@ -3,6 +3,7 @@ import { singular } from './lexicon.ts';
 import type { Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
 import {
+  columnsToShow,
   dateOf,
   firstNameOf,
   isDiscountPercent,
@@ -11,7 +12,6 @@ import {
   nameOf,
   namedApart,
   signsOfGone,
-  toShow,
   withoutCents
 } from './conventions.ts';
 import {
@@ -137,17 +137,19 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
 
   /** Documents by what people know them by, with the names of what they belong to. */
   function list({ table, order, limit, asked }: Intent, first: Stage[]): Statement {
-    const { columns: own, owners } = toShow(schema, table, asked);
-    const columns = own.map(({ name }): [string, Expression] =>
+    const columns = columnsToShow(table, asked).map(({ name }): [string, Expression] =>
       isInCents(name) ? [withoutCents(name), { $divide: [`$${name}`, 100] }] : [name, orNull(`$${name}`)]
     );
     const joins: Stage[] = [];
     const known = new Set(first.map((stage) => JSON.stringify(stage)));
-    for (const [index, step] of owners.entries()) {
+    let next = 1;
+    for (const step of schema.references.filter(({ from }) => from === table)) {
+      const other = nameOf(step.to);
+      if (!other || step.to === table || columns.length > 7) continue;
       const to = namedApart(step, schema);
       const stages = join(table, { ...step, to }, true);
       if (!known.has(JSON.stringify(stages[0]))) joins.push(...stages);
-      columns.splice(index + 1, 0, [singular(to.label), orNull(called(table, to))]);
+      columns.splice(next++, 0, [singular(to.label), orNull(called(table, to))]);
     }
     const sorted =
       order && order.place !== 'measure'

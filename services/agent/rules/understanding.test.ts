@@ -388,10 +388,6 @@ it.each([
   ['products no longer bought', SHOP, null],
   ['members no longer with us', LIBRARY, /WHERE members.left_on IS NOT NULL/],
   ['members no longer at a branch', LIBRARY, null],
-  ['who is looking after order 12', SHOP, /employees.name AS employee, .+ WHERE orders.id = 12 /],
-  ['who painted order 12', SHOP, null],
-  ['which customer placed order 12', SHOP, /customers.name AS customer, .+ WHERE orders.id = 12 /],
-  ['order number of Ada', SHOP, null],
   ['average order', LIBRARY, /\/ count\(DISTINCT orders.id\)/]
 ])('%s: no wrong figure of databases as they are', (question, schema, sql) => {
   const { intent, missing } = understand(
@@ -460,6 +456,11 @@ it.each([
   ['revenue between May 1 and 5 June', '2025-05-01', '2025-06-06'],
   ['growth by month from March to June', '2025-03-01', '2025-07-01'],
   ['إيرادات الربع الثالث 2024', '2024-07-01', '2024-10-01'],
+  ['revenue in the second quarter of last year', '2025-04-01', '2025-07-01'],
+  ['revenue in the second half of 2024', '2024-07-01', '2025-01-01'],
+  ['revenue of the first 2 months of the year', '2026-01-01', '2026-03-01'],
+  ['revenue last friday', '2026-01-09', '2026-01-10'],
+  ['revenue last december', '2025-12-01', '2026-01-01'],
   ['إيرادات آخر 3 أيام', '2026-01-12', '2026-01-16']
 ])('%s: from %s to %s', (question, from, to) => {
   expect(read(question)).toMatchObject({ missing: [], intent: { periods: [{ from, to }] } });

@@ -55,7 +55,6 @@ tables: table, schema, data, database
 chart: chart, graph, plot, diagram, chart of, graph of
 where: where
 inside: what's in, whats in, what is in, what's on, whats on, what is on, what goes into
-when: when
 who: who, people, person`,
 
   times: `
@@ -106,7 +105,7 @@ december: december, dec`,
 
 /** Words that ask politely and change nothing. */
 export const FILLERS = `
-how, what, which, whom, whose, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
+how, what, which, whom, whose, when, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
 with, with a, with an, with any, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, own, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, live, come, came, through, via, place, placed, went,
@@ -174,7 +173,7 @@ diagnosis: diagnosis, التشخيصات, تشخيص, تشخيصات`,
 
   learning: `
 student: student, pupil, الطلاب, طالب, طلاب, طلبة
-teacher: teacher, instructor, form teacher, class teacher, homeroom teacher, form tutor, المعلمين, معلم, معلمين, معلمون, مدرس, مدرسين
+teacher: teacher, instructor, المعلمين, معلم, معلمين, معلمون, مدرس, مدرسين
 class: class, الصفوف, صف, صفوف
 subject: subject, المواد, مادة, مواد
 grade: grade, الدرجات, درجة, درجات, علامة, علامات
@@ -237,7 +236,7 @@ channel: channel, القناة, قناة, قنوات
 team: team, department, dept, الفريق, فريق, فرق, قسم, أقسام
 priority: priority, الأولوية, أولوية
 specialty: specialty, speciality, التخصص, تخصص, تخصصات
-email: email, e-mail, email address, mail, البريد, بريد
+email: email, e-mail, email address, mail, البريد, بريد, إيميل, إيميلات
 title: title, position, المسمى, مسمى, وظيفة
 name: name, الاسم, اسم`,
 
@@ -644,7 +643,7 @@ hour: hour, الساعات, ساعة
 minute: minute, الدقائق, دقيقة
 gender: gender, الجنس, جنس
 nationality: nationality, الجنسية, جنسية
-birthday: birthday, born, date of birth, birth date, birthdate, dob, تاريخ الميلاد, تاريخ ميلاد, عيد ميلاد
+birthday: birthday, date of birth, birthdate, تاريخ الميلاد, تاريخ ميلاد, عيد ميلاد
 location: location, الأماكن, مكان
 zone: zone, النطاقات الجغرافية
 phone number: phone number, telephone number, mobile number > phone
@@ -797,11 +796,7 @@ steal: steal, stole, stolen > theft
 lose: lose, lost > loss
 invest: invest > investment
 sue: sue > case
-design: design > design`,
-
-  belonging: `
-own: own, belong, bought, rented, live > customer
-work on: work on, working on, take care of, taking care of, looking after, in charge, responsible, assign, assigned, handling, handled > employee`
+design: design > design`
 };
 
 /** What such columns hold, where it is said in more ways than one. */
@@ -821,11 +816,11 @@ no show: no show, no-show`,
 
   kinds: `
 musical: musical, موسيقي, موسيقية, غنائي
-female: female, f, woman, women, girl, انثي, نسا, بنات
-male: male, m, man, men, boy, ذكر, رجال, اولاد
+female: female, f, woman, women, girl, أنثى, إناث, نساء, بنات, سيدات, امرأة
+male: male, m, man, men, boy, ذكر, ذكور, رجال, رجل, أولاد
 web: web, website, online, internet, موقع, انترنت
 phone number: phone number, telephone number, phone no, contact number
-phone: phone, telephone, tel, رقم هاتف, رقم تلفون, رقم جوال, رقم موبايل, هاتف, تلفون, جوال, موبايل
+phone: phone, telephone, tel, رقم هاتف, أرقام هواتف, أرقام الهواتف, رقم تلفون, رقم جوال, رقم موبايل, هاتف, تلفون, جوال, موبايل
 partner: partner, شريك, شركا
 university: university, جامعه, جامعات
 cat: cat, قطه, قطط
