@@ -11,7 +11,6 @@ const things = parseAll(THINGS);
 const meanings = [...parseAll(QUESTIONS), ...things, ...parseAll(VALUES)];
 const deeds = parseAll(DEEDS);
 const structure = new Set(parseAll(QUESTIONS).map(([meaning]) => meaning));
-const thingNames = new Set(things.map(([meaning]) => meaning));
 export const isStructure = (meaning: string): boolean => structure.has(meaning);
 const FILLER = '';
 
@@ -169,9 +168,8 @@ export function findSimilar(word: string, names: string[]): string | undefined {
   // "Shops" are no slip where "shop" is known.
   if (phrases.has(wanted) || phrases.has(singular(wanted)) || RIGHT.includes(wanted)) return undefined;
   const told = new Set(names.flatMap((name) => meaningOf(name).split(' ')));
-  const words = [...phrases.values()]
-    .flat()
-    .flatMap((phrase) => (thingNames.has(phrase.meaning) && !told.has(phrase.meaning) ? [] : phrase.words));
+  const isTold = ({ meaning }: Phrase) => told.has(meaning) || structure.has(meaning) || wanted.length > 6;
+  const words = [...phrases.values()].flat().flatMap((phrase) => (isTold(phrase) ? phrase.words : []));
   const known = [...words, ...names].filter((each) => each.length > 4);
   const isMeant = (form: string) => (each: string) =>
     each[0].toLowerCase() === form[0] && isOneOff(form, each);

@@ -1,7 +1,7 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
 import { findSimilar, isStructure, meaningOf, nearTo, readTerms, splitWords, type Term } from './lexicon.ts';
 import { normalize } from './normalize.ts';
-import { isHappening } from './conventions.ts';
+import { isHappening, isState } from './conventions.ts';
 import { findCalled, findColumns, findNamed } from './names.ts';
 import { join, readPeriod, resolve, UNITS, type Period, type Unit } from './periods.ts';
 
@@ -228,6 +228,21 @@ export function loosen(mentions: Mention[], schema: Schema): Mention[] {
   });
 }
 
+/** Whether a state is one of those in which more is to be done, where no state is called "open". */
+function isOpen({ place, value, called = value }: StoredValue, stored: StoredValue[]): boolean {
+  const states = stored.flatMap((each) =>
+    each.place.column === place.column ? normalize(each.called ?? each.value) : []
+  );
+  if (states.includes('open')) return normalize(called) === 'open';
+  const isClear = states.some((state) => DONE.test(state)) && !states.some((state) => HALF_DONE.test(state));
+  return isClear && !DONE.test(normalize(called)) && !/^draft/i.test(called);
+}
+
+const DONE =
+  /^(done|clos|complet|finish|cancel|void|deliver|paid|collect|picked|resol|solv|return|refund|reject|declin|refus|fail|sold|expir|lost|won|archiv|ended|no.?show|written|withdr|terminat|left|checked.?out)/;
+/** Whether an order that is shipped is still open depends on whom one asks. */
+const HALF_DONE = /^(ship|dispatch|part)/;
+
 /** Replaces unknown words by the values that they name. */
 export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Mention[] {
   const meanings = stored.map(({ value, called = value }) => meaningOf(called));
@@ -238,10 +253,12 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
       .some((each, at) => read[start + at][0] !== each);
     if (isPartOfName) continue;
     const wanted = [said, meaningOf(raw)];
+    const isAny = /^(open|outstanding|unfinished)$/i.test(raw);
     const found = stored.filter(
-      ({ place, value }, index) =>
-        wanted.includes(meanings[index]) &&
-        stored.findIndex((each) => each.place.column === place.column && each.value === value) === index
+      (each, index) =>
+        (isAny && isState(each.place.column) ? isOpen(each, stored) : wanted.includes(meanings[index])) &&
+        stored.findIndex(({ place, value }) => place.column === each.place.column && value === each.value) ===
+          index
     );
     // Where both are stored, "open" is not "pending".
     const exact = found.filter(({ value, called = value }) => normalize(called) === normalize(raw));

@@ -169,7 +169,14 @@ const plain = (name: string): string =>
 
 /** What is called so, and not merely alike. */
 export const findCalled = ({ meaning }: Term, schema: Schema): Named | null =>
-  NAMINGS[0](meaning, schema) ?? null;
+  NAMINGS[0](meaning, schema) ??
+  columnsAt(findColumns(schema.tables, (column) => isMeasured(column, meaning)));
+
+/** "Area" for area_sqm */
+const isMeasured = ({ kind, meaning }: Column, said: string): boolean =>
+  kind === 'number' &&
+  meaning.startsWith(`${said} `) &&
+  /^\S+ (sqm|sqft|m2|hectare|kilo|g|km|m|cm|mm|litre|hour|minute|day)$/.test(meaning);
 
 export const findColumns = (tables: Table[], fits: (column: Column, table: Table) => boolean): Place[] =>
   tables.flatMap((table) =>

@@ -9,7 +9,7 @@ export const QUESTIONS = {
   figures: `
 count: how many, number of, count, count of
 amount: how much, how much is, how much are, how much for
-money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in
+money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in, did we earn, did we take
 sell: sell, sold, selling, bought, buy
 average: average, avg, mean, typical
 total: total, sum, overall, altogether
@@ -40,7 +40,7 @@ more: more
 different: different, various, distinct, unique`,
 
   states: `
-had: did we have, do we have, we had
+had: did we have, do we have, we had, did we open, have we opened
 yet: yet, still
 ended: anymore, any more, any longer, no longer
 current: available, active, alive
@@ -59,7 +59,7 @@ who: who, people, person`,
 
   times: `
 last: last, past, previous
-next: next, upcoming
+next: next, upcoming, coming up
 this: this
 first: first, 1st
 second: second, 2nd
@@ -175,7 +175,7 @@ diagnosis: diagnosis, التشخيصات, تشخيص, تشخيصات`,
 student: student, pupil, الطلاب, طالب, طلاب, طلبة
 teacher: teacher, instructor, المعلمين, معلم, معلمين, معلمون, مدرس, مدرسين
 class: class, الصفوف, صف, صفوف
-subject: subject, المواد, مادة, مواد
+subject: subject, المواد, مادة, مواد > material
 grade: grade, الدرجات, درجة, درجات, علامة, علامات
 exam: exam, الامتحانات, امتحان, امتحانات
 institute: institute, المعاهد, معهد, معاهد`,
@@ -291,7 +291,7 @@ refund: refund, المبالغ المستردة, استرداد, مبلغ مست
 complaint: complaint, الشكاوى, شكوى
 delivery: delivery, drop off, عمليات التوصيل, توصيل > shipment
 inventory: inventory, الجرد, جرد
-stock: stock, on hand, المخزون, مخزون
+stock: stock, المخزون, مخزون
 brand: brand, الماركات, ماركة, علامة تجارية
 model: model, الموديلات, موديل, طراز
 lead: lead, prospect, العملاء المحتملون, عميل محتمل
@@ -303,6 +303,7 @@ receipt: receipt, الإيصالات, إيصال
 purchase order: purchase order, أوامر الشراء, أمر شراء`,
 
   stocks: `
+thing: thing, stuff > product, article, tool, part
 ingredient: ingredient, المكونات, مكون
 recipe: recipe, الوصفات, وصفة
 waste: waste, wastage, spoilage, الهدر, هدر, نفايات
@@ -646,7 +647,6 @@ nationality: nationality, الجنسية, جنسية
 birthday: birthday, date of birth, birthdate, تاريخ الميلاد, تاريخ ميلاد, عيد ميلاد
 location: location, الأماكن, مكان
 zone: zone, النطاقات الجغرافية
-phone number: phone number, telephone number, mobile number > phone
 postcode: postcode, postal code, zip code, zip, الرمز البريدي, رمز بريدي
 description: description, الوصف, وصف
 method: method, الطريقة, طريقة
@@ -790,6 +790,9 @@ observe: observe, spot, sight > observation, sighting
 report: report > report, incident, issue
 survey: survey > survey, response
 happen: happen, occur, take place, took place > had
+manage: manage, run, operate, own, supply, farm, employ, represent, cater for > had
+run out: run out, ran out, running out, expire > expiry date, end date, end
+born: born > birthday, birth date
 claim: claim > claim
 insure: insure > policy
 steal: steal, stole, stolen > theft
@@ -981,13 +984,7 @@ art: art, فن, فنون
 physical education: physical education, pe, تربية رياضية, تربية بدنية
 religion: religion, تربية دينية
 english: english, إنجليزية, إنجليزي, انكليزية, انكليزي
-arabic: arabic, عربية, عربي
-spanish: spanish, إسبانية, إسباني
-italian: italian, إيطالية, إيطالي
-turkish: turkish, تركية, تركي
-chinese: chinese, صينية, صيني
-russian: russian, روسية, روسي
-japanese: japanese, يابانية, ياباني`,
+arabic: arabic, عربية, عربي`,
 
   foods: `
 bread: bread, خبز
