@@ -1,5 +1,5 @@
 import type { Column, Reference, Schema, Table } from '../catalogue.ts';
-import { singular } from './lexicon.ts';
+import { isPeople, singular } from './lexicon.ts';
 import type { Place } from './mentions.ts';
 
 /** What can be told of tables by the usual names of their columns. */
@@ -341,7 +341,9 @@ export const isOneOfTwo = (step: Reference, { references }: Schema): boolean =>
 
 /** An airport as a flight's list names it: "origin" and "destination" are not the same one. */
 export const namedApart = (step: Reference, schema: Schema): Table =>
-  isOneOfTwo(step, schema) ? { ...step.to, label: step.column.replace(/_?id$/i, '') } : step.to;
+  isOneOfTwo(step, schema) || step.to === step.from
+    ? { ...step.to, label: step.column.replace(/_?id$/i, '') }
+    : step.to;
 
 /** Null when the rows belong to none of that table. */
 export const findPath = (schema: Schema, from: Table, to: Table): Reference[] | null =>
@@ -361,6 +363,12 @@ export const isFreeText = ({ table, column }: { table: Table; column: Column }):
 export const isHappening = (table: Table): boolean =>
   dateOf(table) !== undefined && nameOf(table) === undefined && !isParty(table);
 
+/** Whether a column tells one row from all others: its name, or what it is numbered with. */
+export const marksRow = (place: Place): boolean =>
+  isNameOf(place) ||
+  place.column.name === keyOf(place.table) ||
+  /(number|_no|registration|plate|reference|serial|sku|isbn|barcode|email)$/i.test(place.column.name);
+
 export const isPerson = (table: Table): boolean =>
   !table.columns.some(({ name }) => /species|breed/i.test(name)) &&
   table.columns.some(({ name }) => /(first|full)_?name|gender|birth|born|salary/i.test(name));
@@ -369,7 +377,7 @@ export const isPerson = (table: Table): boolean =>
 export const isParty = (table: Table): boolean =>
   isPerson(table) ||
   isPayer(table) ||
-  /^(supplier|employee)$/.test(table.meaning) ||
+  isPeople(table.meaning) ||
   table.columns.some(({ name }) => /phone|email|contact/i.test(name));
 
 export const isWhere = ({ column }: Place): boolean =>
@@ -395,8 +403,22 @@ const numberOf = (table: Table): string | undefined =>
     ])
   );
 
+/** What a list tells of its rows: their own columns, and the names of those whom they belong to. What is asked comes first. */
+export function toShow({ references }: Schema, table: Table, asked: Column[]) {
+  const isAsked = ({ column }: Reference) => asked.some(({ name }) => name === column);
+  const owners = references
+    .filter((step) => step.from === table && nameOf(step.to) && (step.to !== table || isAsked(step)))
+    .toSorted((a, b) => Number(isAsked(b)) - Number(isAsked(a)));
+  const own = asked.filter(({ name }) => !owners.some(({ column }) => column === name));
+  const columns = columnsToShow(table, own);
+  return { columns, owners: owners.slice(0, MOST_SHOWN - columns.length) };
+}
+
+/** In all. */
+const MOST_SHOWN = 8;
+
 /** What is worth showing of a table's rows: no keys, no long or nested values. */
-export function columnsToShow(table: Table, asked: Column[] = []): Column[] {
+function columnsToShow(table: Table, asked: Column[]): Column[] {
   const [name, key] = [nameOf(table) ?? numberOf(table), keyOf(table)];
   const isPlain = (column: Column) =>
     column.kind !== 'other' &&

@@ -1,6 +1,6 @@
 import { toEnglish } from './arabic.ts';
 import { normalize } from './normalize.ts';
-import { DEEDS, FILLERS, parseAll, QUESTIONS, THINGS, VALUES } from './vocabulary.ts';
+import { DEEDS, FILLERS, parseAll, parseLines, QUESTIONS, THINGS, VALUES } from './vocabulary.ts';
 
 interface Phrase {
   words: string[];
@@ -12,6 +12,14 @@ const meanings = [...parseAll(QUESTIONS), ...things, ...parseAll(VALUES)];
 const deeds = parseAll(DEEDS);
 const structure = new Set(parseAll(QUESTIONS).map(([meaning]) => meaning));
 export const isStructure = (meaning: string): boolean => structure.has(meaning);
+/** "Teachers", "sales reps": whoever may do something. */
+export const isPeople = (meaning: string): boolean => people.has(meaning.split(' ').at(-1)!);
+const people = new Set([
+  ...parseLines(THINGS.people).map(([meaning]) => meaning),
+  ...'customer,user,supplier,employee,guest,patient,student,teacher,doctor,driver,volunteer,actor,artist,passenger,observer'.split(
+    ','
+  )
+]);
 const FILLER = '';
 
 /** By their first word, the longest first. */

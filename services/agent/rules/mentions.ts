@@ -84,7 +84,7 @@ export function readQuestion(question: string, schema: Schema, today: string): M
       mentions.push({ is: 'word', word: 'for', raw: 'for' });
     if (joined) (before as { period: Period }).period = joined;
     // "Customers who ordered" asks for nobody.
-    else if (start === 0 || !/^who$/i.test(terms[start].raw))
+    else if (start === 0 || !/^(who|when)$/i.test(terms[start].raw))
       mentions.push({
         ...mention,
         raw: raw.join(' '),
@@ -190,6 +190,10 @@ export const mayBeValue = ({ is }: Mention): boolean => is === 'column' || is ==
 
 export const asUnknown = ({ raw }: Mention): Mention => ({ is: 'unknown', meaning: meaningOf(raw), raw });
 
+/** "Order 1182", "room 12" */
+export const isNumberOf = (owner: Mention | undefined, number: Mention): boolean =>
+  owner?.is === 'table' && number.is === 'number' && /[a-rt-z]$/i.test(owner.raw);
+
 /**
  * Runs of up to four words, the longest first, which may be something that a column holds: unknown ones, and in a name
  * also others: "House 3", "the Great Hall".
@@ -201,10 +205,12 @@ export function unknownRuns(
   for (let length = 4; length > 0; length--)
     for (let start = 0; start + length <= mentions.length; start++) {
       const run = mentions.slice(start, start + length);
-      const isName = run.some(({ is }) => is === 'unknown');
+      const isNumber = length === 1 && isNumberOf(mentions[start - 1], run[0]);
+      const isName = isNumber || run.some(({ is }) => is === 'unknown');
       const said = run.flatMap((mention, index) => {
         if (mention.is === 'unknown') return mention.meaning;
-        return mention.is === 'table' || (mention.is === 'number' && index > 0) ? meaningOf(mention.raw) : [];
+        const isPart = mention.is === 'table' || (mention.is === 'number' && (index > 0 || isNumber));
+        return isPart ? meaningOf(mention.raw) : [];
       });
       if (isName && said.length === length)
         runs.push({ start, length, said: said.join(' '), raw: run.map(({ raw }) => raw).join(' ') });

@@ -200,7 +200,7 @@ const endsWith = (name: string, word: string): boolean => name.endsWith(` ${word
 const BENT = /(ed|ing|al|ment|ery|ion)$/;
 
 /** "Shipping" and "shipped" are both about what is shipped. */
-const rootOf = (word: string): string =>
+export const rootOf = (word: string): string =>
   word.length < 5
     ? word.replace(/e$/, '')
     : word.replace(/(ed|ing|al|ment|ion|e|(?<=er)y)$/, '').replace(/([bdgmnprt])\1$/, '$1');

@@ -3,7 +3,6 @@ import { singular } from './lexicon.ts';
 import type { Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
 import {
-  columnsToShow,
   dateOf,
   firstNameOf,
   isDiscountPercent,
@@ -12,6 +11,7 @@ import {
   nameOf,
   namedApart,
   signsOfGone,
+  toShow,
   withoutCents
 } from './conventions.ts';
 import {
@@ -137,19 +137,17 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
 
   /** Documents by what people know them by, with the names of what they belong to. */
   function list({ table, order, limit, asked }: Intent, first: Stage[]): Statement {
-    const columns = columnsToShow(table, asked).map(({ name }): [string, Expression] =>
+    const { columns: own, owners } = toShow(schema, table, asked);
+    const columns = own.map(({ name }): [string, Expression] =>
       isInCents(name) ? [withoutCents(name), { $divide: [`$${name}`, 100] }] : [name, orNull(`$${name}`)]
     );
     const joins: Stage[] = [];
     const known = new Set(first.map((stage) => JSON.stringify(stage)));
-    let next = 1;
-    for (const step of schema.references.filter(({ from }) => from === table)) {
-      const other = nameOf(step.to);
-      if (!other || step.to === table || columns.length > 7) continue;
+    for (const [index, step] of owners.entries()) {
       const to = namedApart(step, schema);
       const stages = join(table, { ...step, to }, true);
       if (!known.has(JSON.stringify(stages[0]))) joins.push(...stages);
-      columns.splice(next++, 0, [singular(to.label), orNull(called(table, to))]);
+      columns.splice(index + 1, 0, [singular(to.label), orNull(called(table, to))]);
     }
     const sorted =
       order && order.place !== 'measure'

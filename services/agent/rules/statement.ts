@@ -4,7 +4,6 @@ import type { Period, Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
 import { NUMBERED_DATE } from './spelledOut.ts';
 import {
-  columnsToShow,
   dateOf,
   deletedOf,
   firstNameOf,
@@ -15,6 +14,7 @@ import {
   nameOf,
   namedApart,
   signsOfGone,
+  toShow,
   withoutCents
 } from './conventions.ts';
 import {
@@ -190,11 +190,12 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
   function condition(filter: Filter, isJoined = false): string {
     const column = at(filter.place);
     if (filter.is === 'one of') {
-      const { values, isNegated } = filter;
+      const { values: held, isNegated } = filter;
+      const values = held.map((value) => (filter.place.column.kind === 'number' ? value : text(value)));
       const is =
         values.length === 1
-          ? `${column} ${isNegated ? '<>' : '='} ${text(values[0])}`
-          : `${column} ${isNegated ? 'NOT IN' : 'IN'} (${values.map(text).join(', ')})`;
+          ? `${column} ${isNegated ? '<>' : '='} ${values[0]}`
+          : `${column} ${isNegated ? 'NOT IN' : 'IN'} (${values.join(', ')})`;
       return isNegated && (isJoined || filter.place.column.isNullable) ? `(${column} IS NULL OR ${is})` : is;
     }
     if (filter.is === 'without') {
@@ -317,7 +318,8 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
   /** Rows by what people know them by, with the names of what they belong to. */
   function list(intent: Intent, joins: string[], where: string[]): Statement {
     const { table, order } = intent;
-    const shown = columnsToShow(table, intent.asked).map((column): Place => ({ table, column }));
+    const told = toShow(schema, table, intent.asked);
+    const shown = told.columns.map((column): Place => ({ table, column }));
     // What they are put in order by is what was asked for.
     const ranked = order && order.place !== 'measure' ? order.place : null;
     if (ranked && !shown.some(({ column }) => column === ranked.column)) shown.splice(-1, 1, ranked);
@@ -327,14 +329,11 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       return at(place) + (stored === shown ? '' : ` AS ${name(shown)}`);
     });
     const joined = new Set(joins);
-    let next = 1;
-    for (const step of schema.references.filter(({ from: rows }) => rows === table)) {
-      const other = nameOf(step.to);
-      if (!other || step.to === table || columns.length > 7) continue;
+    for (const [index, step] of told.owners.entries()) {
       const to = namedApart(step, schema);
       const join = joinOf({ ...step, to });
       if (!joined.has(join)) joined.add(`LEFT ${join}`);
-      columns.splice(next++, 0, `${called(to)} AS ${name(singular(to.label))}`);
+      columns.splice(index + 1, 0, `${called(to)} AS ${name(singular(to.label))}`);
     }
     // PostgreSQL takes what is unknown for the most.
     const isKnownFirst =

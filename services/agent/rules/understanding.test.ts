@@ -388,6 +388,10 @@ it.each([
   ['products no longer bought', SHOP, null],
   ['members no longer with us', LIBRARY, /WHERE members.left_on IS NOT NULL/],
   ['members no longer at a branch', LIBRARY, null],
+  ['who is looking after order 12', SHOP, /employees.name AS employee, .+ WHERE orders.id = 12 /],
+  ['who painted order 12', SHOP, null],
+  ['which customer placed order 12', SHOP, /customers.name AS customer, .+ WHERE orders.id = 12 /],
+  ['order number of Ada', SHOP, null],
   ['average order', LIBRARY, /\/ count\(DISTINCT orders.id\)/]
 ])('%s: no wrong figure of databases as they are', (question, schema, sql) => {
   const { intent, missing } = understand(

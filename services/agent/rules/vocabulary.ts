@@ -55,6 +55,7 @@ tables: table, schema, data, database
 chart: chart, graph, plot, diagram, chart of, graph of
 where: where
 inside: what's in, whats in, what is in, what's on, whats on, what is on, what goes into
+when: when
 who: who, people, person`,
 
   times: `
@@ -105,7 +106,7 @@ december: december, dec`,
 
 /** Words that ask politely and change nothing. */
 export const FILLERS = `
-how, what, which, whom, whose, when, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
+how, what, which, whom, whose, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
 with, with a, with an, with any, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, own, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, live, come, came, through, via, place, placed, went,
@@ -173,7 +174,7 @@ diagnosis: diagnosis, التشخيصات, تشخيص, تشخيصات`,
 
   learning: `
 student: student, pupil, الطلاب, طالب, طلاب, طلبة
-teacher: teacher, instructor, المعلمين, معلم, معلمين, معلمون, مدرس, مدرسين
+teacher: teacher, instructor, form teacher, class teacher, homeroom teacher, form tutor, المعلمين, معلم, معلمين, معلمون, مدرس, مدرسين
 class: class, الصفوف, صف, صفوف
 subject: subject, المواد, مادة, مواد > material
 grade: grade, الدرجات, درجة, درجات, علامة, علامات
@@ -644,7 +645,7 @@ hour: hour, الساعات, ساعة
 minute: minute, الدقائق, دقيقة
 gender: gender, الجنس, جنس
 nationality: nationality, الجنسية, جنسية
-birthday: birthday, date of birth, birthdate, تاريخ الميلاد, تاريخ ميلاد, عيد ميلاد
+birthday: birthday, born, date of birth, birth date, birthdate, dob, تاريخ الميلاد, تاريخ ميلاد, عيد ميلاد
 location: location, الأماكن, مكان
 zone: zone, النطاقات الجغرافية
 postcode: postcode, postal code, zip code, zip, الرمز البريدي, رمز بريدي
@@ -799,7 +800,11 @@ steal: steal, stole, stolen > theft
 lose: lose, lost > loss
 invest: invest > investment
 sue: sue > case
-design: design > design`
+design: design > design`,
+
+  belonging: `
+own: own, belong, bought, rented, live > customer
+work on: work on, working on, take care of, taking care of, looking after, in charge, responsible, assign, assigned, handling, handled > employee`
 };
 
 /** What such columns hold, where it is said in more ways than one. */

@@ -1,6 +1,7 @@
 import type { Schema } from '../../catalogue.ts';
 import { normalize } from '../normalize.ts';
-import type { Mention, Place } from '../mentions.ts';
+import { keyOf } from '../conventions.ts';
+import { isNumberOf, type Mention, type Place } from '../mentions.ts';
 
 /** A question as the rules see it. They only read it. */
 export interface Question {
@@ -60,7 +61,7 @@ export const placesOf = (phrase: Phrase): Place[] =>
   phrase.is === 'value' ? phrase.found.map(({ place }) => place) : 'places' in phrase ? phrase.places : [];
 
 export function ask(mentions: Mention[], schema: Schema, today: string): Question {
-  const phrases = joinPhrases(readEarned(mentions));
+  const phrases = joinPhrases(readNumbers(readEarned(mentions)));
   const all = <Kind extends Phrase['is']>(kind: Kind) =>
     phrases.filter((phrase): phrase is Of<Kind> => phrase.is === kind && phrase.lead !== 'not');
   const words = (...wanted: string[]) => all('word').filter(({ word }) => wanted.includes(word));
@@ -78,6 +79,20 @@ function readEarned(mentions: Mention[]): Mention[] {
       : mention;
   });
 }
+
+/** "Order 1182" is that with this number. */
+const readNumbers = (mentions: Mention[]): Mention[] =>
+  mentions.map((mention, index) => {
+    const owner = mentions[index - 1];
+    if (mention.is !== 'number' || owner?.is !== 'table' || !isNumberOf(owner, mention)) return mention;
+    const { table } = owner;
+    const column = table.columns.find(({ name, kind }) => kind === 'number' && name === keyOf(table));
+    // "Room 12 seats" has no number of its own.
+    const isAmount = /table|column|unit/.test(mentions[index + 1]?.is ?? '');
+    return column && !isAmount
+      ? { is: 'value', found: [{ place: { table, column }, value: mention.raw }], raw: mention.raw }
+      : mention;
+  });
 
 function joinPhrases(mentions: Mention[]): Phrase[] {
   // That a row came to be says nothing more of it, unless it is told beside another time.

@@ -2,7 +2,6 @@ import {
   dateOf,
   endOf,
   isAmount,
-  isFreeText,
   isNameOf,
   isStaying,
   isParty,
@@ -13,6 +12,7 @@ import {
   nameOf
 } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
+import { isAboutOne } from './details.ts';
 import { isMoney, tablesOf } from './intent.ts';
 import { isNumeric, isPast, isWord, placesOf, rawIs, type Of, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
@@ -119,18 +119,25 @@ export const SMALL_WORDS: Rule[] = [
   ),
 
   /** "Revenue from customers in Germany", "how much did guests spend", "average value per order" */
-  ({ question, table: rows, measure, group, filters, isSale }) => {
+  (reading) => {
+    const { question, table: rows, measure, group, filters, isSale } = reading;
     const payers = isSale && measure?.how === 'sum' ? rows.belongsTo.filter(isPayer) : [];
     const known = [
       rows,
       measure?.once,
       ...payers,
+      // "In which branch is Nora Keller": the list of rows tells.
+      ...(isAboutOne(reading) ? rows.belongsTo : []),
       ...tablesOf(group),
       ...filters.map(({ place }) => place.table)
     ];
     const isEach = ({ table, said }: Of<'table'>) =>
       !/^by$/i.test(said[0]) && table === rows && measure?.how === 'avg';
-    const isKnown = (phrase: Of<'table'>) => (phrase.lead ? isEach(phrase) : known.includes(phrase.table));
+    const isKnown = (phrase: Of<'table'>) =>
+      phrase.lead
+        ? isEach(phrase)
+        : known.includes(phrase.table) &&
+          !(rawIs(phrase, /^who$/) && isAboutOne(reading) && phrase.table !== rows);
     return [{ used: question.all('table').filter(isKnown) }];
   },
 
@@ -153,10 +160,6 @@ export const SMALL_WORDS: Rule[] = [
     return [{ used: question.all('column').filter(isTold) }];
   }
 ];
-
-/** "The status of order A-1042", "the phone number of Amina Haddad" */
-const isAboutOne = ({ table, measure, filters }: Reading): boolean =>
-  !measure && filters.some(({ is, place }) => is === 'one of' && place.table === table && isFreeText(place));
 
 /** "How many students were late" counts students, and not their minutes. */
 function counts({ measure, topic: [topic] }: Reading, phrase: Of<'word'>): boolean {

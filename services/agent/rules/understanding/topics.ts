@@ -39,6 +39,15 @@ export const TOPICS: Rule<Question>[] = [
         ...(question.says('share') ? [{ ...rows, measure: { ...COUNT, how: 'share' as const } }] : [])
       ]),
 
+  /** "Who is the form teacher of 9B", "which supplier do we get Sencha from": the row that is named tells. */
+  (question) =>
+    question
+      .all('value')
+      .flatMap(placesOf)
+      .filter((place) => told.marksRow(place) && question.all('table').length > 0)
+      .filter(({ table }) => question.all('table').every((named) => named.table !== table))
+      .map(({ table }) => ({ table, topic: [], cost: COST.rows })),
+
   /** "How much is a root canal": what it costs, and not what it brought in */
   (question) => {
     const [amount, ...others] = question.phrases;

@@ -13,6 +13,7 @@ import {
 import type { Mention, Place } from '../mentions.ts';
 import { CONDITIONS } from './conditions.ts';
 import { DOUBTS } from './doubts.ts';
+import { DETAILS } from './details.ts';
 import { GROUPS } from './groups.ts';
 import { isDone, tablesOf, type Filter, type Intent } from './intent.ts';
 import { ORDER } from './order.ts';
@@ -47,6 +48,7 @@ const STEPS: ((reading: Reading) => Reading[])[] = [
   allOf(CONDITIONS),
   oneOf(TIMES),
   allOf(ORDER),
+  allOf(DETAILS),
   allOf(SMALL_WORDS),
   oneOf([weigh])
 ];

@@ -1,0 +1,87 @@
+import type { Column, Schema, Table } from '../../catalogue.ts';
+import { dateOf, isParty, isPayer, marksRow } from '../conventions.ts';
+import { nearTo } from '../lexicon.ts';
+import { rootOf } from '../names.ts';
+import { rawIs, type Of, type Phrase } from './question.ts';
+import type { Reading, Rule } from './rule.ts';
+
+/** "The status of order A-1042", "the phone number of Amina Haddad" */
+export const isAboutOne = ({ table, measure, filters }: Reading): boolean =>
+  !measure &&
+  filters.some(
+    (filter) =>
+      (filter.is === 'one of' || filter.is === 'exactly') &&
+      !filter.isNegated &&
+      filter.place.table === table &&
+      marksRow(filter.place)
+  );
+
+/** What single rows are asked for, by what the question word wants of them. */
+export const DETAILS: Rule[] = [
+  /** "Who owns AY65 DCH", "who is working on HD-11286", "who curated The Quiet Century": one whom the row belongs to */
+  (reading) => {
+    const { question, table } = reading;
+    // A table of people may be called so, too.
+    const who = question.phrases.filter((phrase) => rawIs(phrase, /^who$/));
+    if (who.length === 0 || !isAboutOne(reading)) return [];
+    const people = peopleOf(table, question.schema);
+    const done = open(reading, 'unknown').flatMap((phrase) => {
+      const asked = people.filter((person) => isDoneBy(phrase, person)).map(({ column }) => column);
+      return asked.length > 0 ? { phrase, asked } : [];
+    });
+    const isNamed = question
+      .all('table')
+      .some((phrase) => !who.includes(phrase) && people.some(({ of }) => of === phrase.table));
+    // "Who placed order 1182"
+    const isClear = done.length > 0 || isNamed || people.some(({ pays }) => pays);
+    const asked = [...reading.asked, ...done.flatMap((each) => each.asked)];
+    return isClear ? [{ asked, used: [...who, ...done.map(({ phrase }) => phrase)] }] : [];
+  },
+
+  /** "When is the next workshop", "when was Ellen Farouk born" */
+  (reading) => {
+    const { question, table, measure, order } = reading;
+    const when = question.words('when');
+    if (when.length === 0 || measure) return [];
+    const named = question
+      .all('column')
+      .flatMap(({ places }) => places.flatMap((place) => (place.table === table ? place.column : [])))
+      .filter(({ kind }) => kind === 'date');
+    const ranked = order && order.place !== 'measure' ? [order.place.column] : [];
+    const own = table.columns.filter(({ name }) => name === dateOf(table));
+    const asked = [named, ranked, own].find((columns) => columns.length > 0);
+    return asked ? [{ asked: [...reading.asked, ...asked], used: when }] : [];
+  }
+];
+
+interface Person {
+  of: Table;
+  column: Column;
+  role: string;
+  /** Whom money comes from, and not those who work for it. */
+  pays: boolean;
+}
+
+/** Whom a row belongs to. */
+const peopleOf = (table: Table, { references }: Schema): Person[] =>
+  references
+    .filter(({ from, to }) => from === table && isParty(to))
+    .flatMap(({ column, to, role }) => {
+      const key = table.columns.find(({ name }) => name === column);
+      return key ? { of: to, column: key, role, pays: isPayer(to) } : [];
+    });
+
+function isDoneBy({ meaning, raw }: Of<'unknown'>, { role, pays }: Person): boolean {
+  const doers = [meaning, ...nearTo(raw)];
+  return (
+    doers.includes(pays ? 'customer' : 'employee') ||
+    role
+      .split(' ')
+      .some((word) => doers.includes(word) || rootOf(word.replace(/(er|or)$/, '')) === rootOf(meaning))
+  );
+}
+
+const open = <Kind extends Phrase['is']>({ question, used }: Reading, kind: Kind) =>
+  question.phrases.filter(
+    (phrase): phrase is Of<Kind> => phrase.is === kind && !phrase.lead && !used.includes(phrase)
+  );
