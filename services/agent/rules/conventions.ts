@@ -80,6 +80,10 @@ export const endOf = remember((table): Column | undefined => {
   return table.columns.find(({ name, kind, isNullable }) => kind === 'date' && isNullable && ends.test(name));
 });
 
+/** Until when something holds: a contract, a warranty, a card. */
+export const isExpiry = ({ kind, name }: Column): boolean =>
+  kind === 'date' && /expir|until|valid_?(to|thru)|renewal|^end/i.test(name);
+
 /** From when to when something goes on, as a season, an exhibition or a guest's stay does. */
 export function spanOf(table: Table): { start: Column; end: Column } | null {
   const find = (wanted: RegExp) =>

@@ -3,12 +3,20 @@ import type { Connection, Id } from '../../documents.ts';
 import type { Store } from '../../store.ts';
 import { lookUpTables, readSchema, type DatabaseInfo, type Schema } from '../catalogue.ts';
 import type { Turn } from '../turn.ts';
-import { recognizeValues, unknownRuns, type Mention, type Place, type StoredValue } from './mentions.ts';
+import {
+  partsOfNames,
+  recognizeParts,
+  recognizeValues,
+  unknownRuns,
+  type Mention,
+  type Place,
+  type StoredValue
+} from './mentions.ts';
 import { decoded, readCodes } from './codes.ts';
-import { isFreeText, nameOf } from './conventions.ts';
+import { isFreeText, isNameOf, nameOf } from './conventions.ts';
 import { createPipelineWriter } from './pipeline.ts';
 import { spellOut } from './spelledOut.ts';
-import { createWriter, type Statement, type StatementWriter } from './statement.ts';
+import { createWriter, MOST_SPELLED, type Statement, type StatementWriter } from './statement.ts';
 
 export interface ReadResult {
   records: Record<string, unknown>[];
@@ -88,7 +96,16 @@ export async function openDatabase(
       const named = mostUsed(texts);
       const said = [...new Set(runs.flatMap((run) => [run.said, run.raw]))].slice(0, 20);
       const spelled = named.length > 0 ? await readValues(named, writer!.spelledLike(named, said)) : [];
-      return recognizeValues(mentions, [...decoded(texts), ...categories, ...spelled]);
+      const read = recognizeValues(mentions, [...decoded(texts), ...categories, ...spelled]);
+      const parts = partsOfNames(read);
+      const names = mostUsed(texts.filter(isNameOf));
+      if (parts.length === 0 || names.length === 0) return read;
+      const rarest = [...new Set(parts.map((part) => part.rarest))];
+      const alike = await readValues(names, writer!.spelledLike(names, rarest, true));
+      // Where there are more, some would be missing.
+      const isWhole = ({ place }: StoredValue) =>
+        alike.filter((each) => each.place === place).length < MOST_SPELLED;
+      return recognizeParts(read, parts, alike.filter(isWhole));
     }
   };
 }

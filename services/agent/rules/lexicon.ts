@@ -103,7 +103,7 @@ const PLURALS: [RegExp, string][] = [
 
 /** By the first ending that fits, and no other: "classes" are no "clas". */
 export function singular(word: string): string {
-  if (/(ss|us|is)$/i.test(word) || word.length < 4) return word;
+  if (/(ss|(?<!men)us|is)$/i.test(word) || word.length < 4) return word;
   const [plural, one] = PLURALS.find(([ending]) => ending.test(word)) ?? ['', ''];
   return word.replace(plural, one);
 }

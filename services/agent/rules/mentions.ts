@@ -1,7 +1,17 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
-import { findSimilar, isStructure, meaningOf, nearTo, readTerms, splitWords, type Term } from './lexicon.ts';
+import {
+  findSimilar,
+  isKnown,
+  isStructure,
+  meaningOf,
+  nearTo,
+  readTerms,
+  singular,
+  splitWords,
+  type Term
+} from './lexicon.ts';
 import { normalize } from './normalize.ts';
-import { isHappening, isState } from './conventions.ts';
+import { isHappening, isParty, isState } from './conventions.ts';
 import { findCalled, findColumns, findNamed } from './names.ts';
 import { join, readPeriod, resolve, UNITS, type Period, type Unit } from './periods.ts';
 
@@ -55,7 +65,13 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     // What they owe us isn't paid yet; what we owe is another matter.
     .replace(/(?<!\bwe (still )?)\b(still )?(owed?|owes|owing)\b( us)?/i, 'not paid')
     // "What does it cost" asks for its price.
-    .replace(/(\bdoes\b.*)\bcost\b/i, '$1price')
+    .replace(/(\bdo(?:es)?\b.*)\bcost\b(?! us\b)/i, '$1price')
+    // Contracts run out at some time, and flour does without one.
+    .replace(/(\bwhen\b.*)\brun(s|ning)? out\b/i, '$1expire')
+    .replace(/\brun(s|ning)? out(?= (on|in|next|this|by|before|within|today|tomorrow)\b)/i, 'expire')
+    // "Until when is it under warranty"
+    .replace(/^\s*(?:until |till )?when\b(.*)\bunder\b/i, 'when$1')
+    .replace(/\b(?:started|start|began|begin) work(?:ing)?\b/i, 'hired')
     .replace(/\bun([a-z]{4,})\b/gi, (word, known) =>
       findColumns(
         schema.tables,
@@ -209,7 +225,10 @@ export function unknownRuns(
       const isName = isNumber || run.some(({ is }) => is === 'unknown');
       const said = run.flatMap((mention, index) => {
         if (mention.is === 'unknown') return mention.meaning;
-        const isPart = mention.is === 'table' || (mention.is === 'number' && (index > 0 || isNumber));
+        // "The Last Widow" is no latest one.
+        const isTitle = start + index > 0 && mention.is === 'word' && /^\p{Lu}\p{Ll}/u.test(mention.raw);
+        const isPart =
+          isTitle || mention.is === 'table' || (mention.is === 'number' && (index > 0 || isNumber));
         return isPart ? meaningOf(mention.raw) : [];
       });
       if (isName && said.length === length)
@@ -280,6 +299,53 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
         ? { is: 'word', word: mention.meaning, raw: mention.raw }
         : mention
     );
+}
+
+interface PartOfName {
+  start: number;
+  length: number;
+  words: string[];
+  /** The one that is looked up. */
+  rarest: string;
+}
+
+/** Words that together may be a part of a name: "basmati rice", and after "how many" one alone, "croissants". */
+export function partsOfNames(mentions: Mention[]): PartOfName[] {
+  const parts: PartOfName[] = [];
+  for (let length = 4; length > 0; length--)
+    for (let start = 0; start + length <= mentions.length; start++) {
+      const run = mentions.slice(start, start + length);
+      const before = mentions[start - 1];
+      const isCounted = before?.is === 'word' && /^(count|amount)$/.test(before.word);
+      const unknown = run.flatMap((mention) => (mention.is === 'unknown' ? singular(mention.raw) : []));
+      // "Bottles" are those that were sold, and not whoever has a bottle shop.
+      const isOne = isCounted && unknown.every((word) => !isKnown(word));
+      const isName = run.every(({ is }) => /unknown|value|table/.test(is)) && (length > 1 || isOne);
+      const [rarest = ''] = unknown.sort((a, b) => b.length - a.length);
+      if (isName && rarest.length > 3)
+        parts.push({ start, length, words: run.flatMap(({ raw }) => meaningOf(raw).split(' ')), rarest });
+    }
+  return parts;
+}
+
+/** Replaces parts of names by all things that are called so, where those are of one kind. */
+export function recognizeParts(mentions: Mention[], parts: PartOfName[], names: StoredValue[]): Mention[] {
+  const read: Mention[][] = mentions.map((mention) => [mention]);
+  const called = names.map(({ value }) => meaningOf(value).split(' '));
+  for (const { start, length, words } of parts) {
+    if (read.slice(start, start + length).some(([each], at) => each !== mentions[start + at])) continue;
+    const found = names.filter(
+      ({ place }, index) =>
+        words.every((word) => called[index].includes(word)) && (length > 1 || !isParty(place.table))
+    );
+    const raw = mentions
+      .slice(start, start + length)
+      .map((mention) => mention.raw)
+      .join(' ');
+    if (new Set(found.map(({ place }) => place.column)).size === 1)
+      read.fill([], start, start + length)[start] = [{ is: 'value', found, raw }];
+  }
+  return read.flat();
 }
 
 /** The question with its unknown words as they were probably meant; null when none looks like a known one. */

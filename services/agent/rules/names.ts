@@ -2,12 +2,23 @@ import type { Column, Schema, Table } from '../catalogue.ts';
 import { isKnown, isStructure, singular, splitWords, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
 import { gapTo, isWithin, isWord } from './shortForms.ts';
-import { deletedOf, endOf, isPayer } from './conventions.ts';
+import { bornOf, isExpiry, deletedOf, endOf, isPayer } from './conventions.ts';
 
 type Named = { is: 'table'; table: Table } | { is: 'column'; places: Place[] };
 
 /** Columns are often called by the unit alone: "net_kg". */
 const MEASURED: Record<string, string> = { weight: 'kilo', distance: 'km' };
+
+/** What goes by many names, and is told by what the tables are like. */
+const CALLED_OTHERWISE: Record<string, (column: Column, table: Table) => boolean> = {
+  left: (column, table) => column === endOf(table),
+  expired: isExpiry,
+  birthday: (column, table) => column.name === bornOf(table),
+  // What was delivered has arrived.
+  arrived: ({ kind, meaning }) => kind === 'date' && /^delivered\b/.test(meaning),
+  // It is no way to order, which "by phone" may be.
+  'phone number': ({ meaning }) => meaning === 'phone'
+};
 
 /** The most words that a name has. */
 const LONGEST = 3;
@@ -57,13 +68,11 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
       )
     ),
 
-  /** "Phone number" for `phone`; it is no way to order, which "by phone" may be. */
-  (said, { tables }) =>
-    said === 'phone number' ? columnsAt(findColumns(tables, ({ meaning }) => meaning === 'phone')) : null,
-
   /** "Left", whatever the last day of somebody is called */
-  (said, { tables }) =>
-    said === 'left' ? columnsAt(findColumns(tables, (column, table) => column === endOf(table))) : null,
+  (said, { tables }) => {
+    const isMeant = CALLED_OTHERWISE[said];
+    return isMeant ? columnsAt(findColumns(tables, isMeant)) : null;
+  },
 
   /** "Weight" for weight_kg, but a "cancellation rate" is no nightly_rate */
   (said, { tables }) => {
@@ -96,13 +105,7 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   (said, { tables }) =>
     isStructure(said) || said === 'name'
       ? null
-      : columnsAt(findColumns(tables, ({ meaning, kind }) => kind === 'text' && endsWith(meaning, said))),
-
-  /** What was delivered has arrived. */
-  (said, { tables }) =>
-    said === 'arrived'
-      ? columnsAt(findColumns(tables, ({ kind, meaning }) => kind === 'date' && /^delivered\b/.test(meaning)))
-      : null
+      : columnsAt(findColumns(tables, ({ meaning, kind }) => kind === 'text' && endsWith(meaning, said)))
 ];
 
 /** "Plants" for `plt`, which may have been read as plots, where no other table's name is short for them */

@@ -17,6 +17,7 @@ import {
 import {
   MOST_GROUPS,
   MOST_ROWS,
+  MOST_SPELLED,
   columnOf,
   isCompared,
   labelOf,
@@ -178,18 +179,18 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
       statement(table, [{ $group: { _id: null, newest: { $max: `$${column.name}` } } }], 1),
     categories: (places) =>
       valuesOf(places, (column) => [{ $limit: 20_000 }, { $group: { _id: column } }, { $limit: 40 }]),
-    spelledLike: (places, texts) =>
+    spelledLike: (places, texts, isPart) =>
       valuesOf(places, (column) => [
         {
           $match: {
             [column.slice(1)]: {
-              $regex: `(${texts.map((text) => patternOf(text).replace(/[^\p{L}\p{N} ]/gu, '.')).join('|')})$`,
+              $regex: `(${texts.map((text) => patternOf(text).replace(/[^\p{L}\p{N} ]/gu, '.')).join('|')})${isPart ? '' : '$'}`,
               $options: 'i'
             }
           }
         },
         { $group: { _id: column } },
-        { $limit: 20 }
+        { $limit: MOST_SPELLED }
       ])
   };
 }

@@ -106,6 +106,7 @@ const RESERVED =
 
 export const MOST_ROWS = 100;
 export const MOST_GROUPS = 1000;
+export const MOST_SPELLED = 20;
 /** So many rows tell what a column holds. */
 const SAMPLE = 20_000;
 
@@ -123,8 +124,8 @@ export interface StatementWriter {
   categories(places: Place[]): Statement;
   /** What the values of these columns are like: `place`, `total`, `filled`, `different`, `least`, `greatest`. Nobody asks it of documents. */
   facts?(places: Place[]): Statement;
-  /** The values that are spelled like one of these texts, but for accents: `place`, `value`. */
-  spelledLike(places: Place[], texts: string[]): Statement;
+  /** The values that are spelled like one of these texts, or have it in them, but for accents: `place`, `value`. */
+  spelledLike(places: Place[], texts: string[], isPart?: boolean): Statement;
 }
 
 const statement = (sql: string, limit: number): Statement => ({ query: { operation: 'query', sql }, limit });
@@ -389,15 +390,16 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
         1000
       ),
 
-    spelledLike: (places, texts) =>
+    spelledLike: (places, texts, isPart) =>
       statement(
         places
           .map(({ table, column }, index) => {
             const patterns = texts.map(
-              (each) => `lower(${asText(column.stored)}) LIKE ${text(`%${patternOf(each)}`)}`
+              (each) =>
+                `lower(${asText(column.stored)}) LIKE ${text(`%${patternOf(each)}${isPart ? '%' : ''}`)}`
             );
             const found = `SELECT DISTINCT ${index} AS place, ${asText(column.stored)} AS value FROM ${name(table.name)}`;
-            return `(${atMost(20, `${found} WHERE ${patterns.join(' OR ')}`)})`;
+            return `(${atMost(MOST_SPELLED, `${found} WHERE ${patterns.join(' OR ')}`)})`;
           })
           .join('\nUNION ALL\n'),
         1000

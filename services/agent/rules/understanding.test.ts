@@ -7,7 +7,7 @@ import { keepCurrenciesApart } from './currencies.ts';
 import { explainFailure } from './failures.ts';
 import { moveToData } from './periods.ts';
 import { leadBack, leadOn } from './nextQuestions.ts';
-import { readQuestion, recognizeValues, type StoredValue } from './mentions.ts';
+import { partsOfNames, readQuestion, recognizeParts, recognizeValues, type StoredValue } from './mentions.ts';
 import { dateOf } from './conventions.ts';
 import { spellOut } from './spelledOut.ts';
 import { findSql } from './sql.ts';
@@ -236,6 +236,7 @@ const KITCHEN = schemaOf({
   repairs: 'id integer,scheduled_for date|null,reported_at date,kind text'
 });
 const HOTEL = schemaOf({
+  leases: 'id integer,start_date date,end_date date,rent numeric',
   guests: 'id integer,full_name text,created_at date',
   stays: 'id integer,guest_id integer,check_in date,check_out date,status text,total_amount numeric'
 });
@@ -392,6 +393,10 @@ it.each([
   ['who painted order 12', SHOP, null],
   ['which customer placed order 12', SHOP, /customers.name AS customer, .+ WHERE orders.id = 12 /],
   ['order number of Ada', SHOP, null],
+  ['which leases run out next month', HOTEL, /WHERE leases.end_date >= '2026-02-01'/],
+  ['expired leases', HOTEL, /WHERE leases.end_date < '2026-01-15'/],
+  ['when does lease 12 expire', HOTEL, /leases.end_date, .+ WHERE leases.id = 12 ORDER/],
+  ['the last 3 sales', BAKERY, /ORDER BY sales.sold_at DESC LIMIT 3/],
   ['average order', LIBRARY, /\/ count\(DISTINCT orders.id\)/]
 ])('%s: no wrong figure of databases as they are', (question, schema, sql) => {
   const { intent, missing } = understand(
@@ -421,6 +426,25 @@ it.each([
   const read = async () => ({ records: held.map((currency) => ({ currency, bookings: 1 })), hasMore: false });
   const database = { schema: FERRY, writer, read, recognize: async () => [] };
   expect(await keepCurrenciesApart(database, intent!)).toMatchObject(expected ?? intent!);
+});
+
+it.each([
+  ['how much green tea did we sell', ['Green Tea 100g', 'Tea, green']],
+  ['how many croissants did we sell', ['Butter Croissant']],
+  ['how many bottles did we sell', []],
+  ['croissants', []]
+])('%s: names things by a part of their names', (question, values) => {
+  const place = { table: products, column: products.columns[1] };
+  const names = ['Green Tea 100g', 'Tea, green', 'Black Tea', 'Butter Croissant', 'Bottle Opener'];
+  const mentions = readQuestion(question, schema, '2026-01-15');
+  const read = recognizeParts(
+    mentions,
+    partsOfNames(mentions),
+    names.map((value) => ({ place, value }))
+  );
+  expect(read.flatMap((each) => (each.is === 'value' ? each.found : [])).map(({ value }) => value)).toEqual(
+    values
+  );
 });
 
 it('finds what codes mean by the one kind of them that has all values of a column', async () => {

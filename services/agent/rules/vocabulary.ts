@@ -44,7 +44,7 @@ had: did we have, do we have, we had, did we open, have we opened
 yet: yet, still
 ended: anymore, any more, any longer, no longer
 current: available, active, alive
-stocked: in stock, what's in stock, whats in stock, what is in stock, on stock, on hand, left in stock, in inventory
+stocked: in stock, what's in stock, whats in stock, what is in stock, on stock, on hand, left in stock, in inventory, do we have left, have we got left, do we still have, are left, is left, remaining, are remaining, is remaining
 soldOut: sold out, out of stock, run out, run out of, ran out, ran out of, used up, none left
 scarce: reorder, to reorder, need reordering, restock, order more, order more of, running low, running low on, low on, low in stock, low on stock, low stock, running out, running out of, below minimum, below the minimum, below minimum stock, below the minimum stock, under the minimum stock
 now: now, right now, at the moment, at present, presently, currently, these days, as of now, as of today
@@ -922,7 +922,7 @@ in progress: in progress, ongoing, underway, under way, قيد التنفيذ
 scheduled: scheduled, مجدول, مقرر
 draft: draft, مسودة
 failed: failed, فاشل, راسب
-expired: expired, lapsed, منتهي الصلاحية
+expired: expired, expire, expires, expiring, expiry, lapsed, lapse, منتهي الصلاحية
 damaged: damaged, تالف, متضرر
 lost: lost, missing, مفقود, ضائع
 reserved: محجوز

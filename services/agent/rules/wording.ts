@@ -209,6 +209,9 @@ export const groupName = ({ group, table }: Intent, language: Language): string 
 const state = (name: string, language: Language) =>
   spoken(name.replace(/^is_|_(on|at|in|date|id|flag)$|(?<=[a-z])(On|At|In|Date|Id|Flag)$/g, ''), language);
 
+/** Of many values, a few say which are meant. */
+const MOST_TOLD = 5;
+
 function tellFilter(filter: Filter, language: Language): string {
   const phrases = phrasesIn(language);
   const column = state(filter.place.column.name, language);
@@ -231,7 +234,8 @@ function tellFilter(filter: Filter, language: Language): string {
     return filter.isNegated ? phrases.without(column) : column;
   if (filter.is !== 'one of') return filter.isNegated ? phrases.not(column) : column;
   const { codes } = filter.place.column;
-  const values = filter.values.map((value) => escape(codes?.get(value) ?? value)).join(', ');
+  const told = filter.values.slice(0, MOST_TOLD).map((value) => escape(codes?.get(value) ?? value));
+  const values = [...told, ...(filter.values.length > MOST_TOLD ? ['…'] : [])].join(', ');
   return filter.isNegated ? phrases.without(values) : values;
 }
 

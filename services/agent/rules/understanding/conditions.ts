@@ -7,6 +7,7 @@ import {
   findPath,
   hidden,
   isAmount,
+  isExpiry,
   isNameOf,
   isParty,
   isPayment,
@@ -168,6 +169,10 @@ export const CONDITIONS: Rule[] = [
       if (isHad && !isNegated && place.column.kind === 'text' && place.column.isNullable)
         return { place, is: 'set' };
       const isDate = place.column.kind === 'date';
+      if (isDate && question.says('when')) return null;
+      // "Expired contracts" have a day that has passed.
+      if (isExpiry(place.column) && question.all('period').length === 0)
+        return isNegated ? null : { place, is: 'before', day: question.today };
       // "Without a delay" may be one of 0 minutes, but no rating is 0.
       if (isNegated && place.column.kind === 'number' && worthPlace(table)?.column !== place.column)
         return null;

@@ -43,14 +43,14 @@ export const DETAILS: Rule[] = [
     const { question, table, measure, order } = reading;
     const when = question.words('when');
     if (when.length === 0 || measure) return [];
-    const named = question
-      .all('column')
-      .flatMap(({ places }) => places.flatMap((place) => (place.table === table ? place.column : [])))
-      .filter(({ kind }) => kind === 'date');
+    const datesIn = ({ places }: Of<'column'>) =>
+      places.flatMap((place) => (place.table === table && place.column.kind === 'date' ? place.column : []));
+    const dates = question.all('column').filter((phrase) => datesIn(phrase).length > 0);
+    const named = dates.flatMap(datesIn);
     const ranked = order && order.place !== 'measure' ? [order.place.column] : [];
     const own = table.columns.filter(({ name }) => name === dateOf(table));
     const asked = [named, ranked, own].find((columns) => columns.length > 0);
-    return asked ? [{ asked: [...reading.asked, ...asked], used: when }] : [];
+    return asked ? [{ asked: [...reading.asked, ...asked], used: [...when, ...dates] }] : [];
   }
 ];
 

@@ -88,7 +88,8 @@ const readNumbers = (mentions: Mention[]): Mention[] =>
     const { table } = owner;
     const column = table.columns.find(({ name, kind }) => kind === 'number' && name === keyOf(table));
     // "Room 12 seats" has no number of its own.
-    const isAmount = /table|column|unit/.test(mentions[index + 1]?.is ?? '');
+    const next = mentions[index + 1];
+    const isAmount = isNumeric(next) || /table|unit/.test(next?.is ?? '');
     return column && !isAmount
       ? { is: 'value', found: [{ place: { table, column }, value: mention.raw }], raw: mention.raw }
       : mention;

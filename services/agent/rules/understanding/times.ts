@@ -4,7 +4,7 @@ import type { Place } from '../mentions.ts';
 import { periodBefore, resolve, type Period } from '../periods.ts';
 import { closest } from './conditions.ts';
 import type { Filter } from './intent.ts';
-import type { Question } from './question.ts';
+import { rawIs, type Question } from './question.ts';
 import { COST, type Rule } from './rule.ts';
 
 /** When it was. Where the rows have no time, or the one that they are compared with can't be told, there is no way on. */
@@ -27,7 +27,7 @@ export const TIMES: Rule[] = [
     // Rows of two times would be one list.
     if (!periods || (periods.length > 1 && !measure)) return [];
     // "The next workshop" is yet to come.
-    const next = measure ? [] : question.words('next');
+    const next = question.words('next').filter((word) => !measure || rawIs(word, /up/));
     if (next.length > 0 && periods.length === 0) periods = [{ from: question.today }];
     if (periods.length === 0 && !isParted) return [{}];
 

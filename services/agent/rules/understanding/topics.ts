@@ -31,7 +31,8 @@ export const TOPICS: Rule<Question>[] = [
     rowsOf(question)
       .filter(({ topic }) => !topic.some((phrase) => isEarned(phrase, question)))
       .flatMap((rows) => [
-        ...(rows.topic[0]?.lead === 'by' ? [] : [rows]),
+        // "When does the insurance end on each car"
+        ...(rows.topic[0]?.lead === 'by' && !question.says('when') ? [] : [rows]),
         // "Orders by status" are a number of them, though nobody says so. A line of an order may be many pieces.
         ...(isOfPieces(rows.table, rows.topic[0]) || !isMany(rows.topic[0], question)
           ? []
@@ -51,9 +52,14 @@ export const TOPICS: Rule<Question>[] = [
   /** "How much is a root canal": what it costs, and not what it brought in */
   (question) => {
     const [amount, ...others] = question.phrases;
+    const places = others.filter(({ is }) => is === 'value').flatMap(placesOf);
     const isPrice =
-      isWord(amount, 'amount') && rawIs(amount, / (is|are|for)$/) && others.every(({ is }) => is === 'value');
-    return (isPrice ? others.flatMap(placesOf) : []).flatMap((place) => {
+      isWord(amount, 'amount') &&
+      rawIs(amount, / (is|are|for)$/) &&
+      others.every(
+        (each) => each.is === 'value' || places.some(({ table }) => tablesIn(each).includes(table))
+      );
+    return (isPrice ? places : []).flatMap((place) => {
       const price = told.isNameOf(place) && told.pricePlace(place.table);
       return price ? { table: place.table, topic: [amount], asked: [price.column], cost: 0 } : [];
     });
@@ -345,14 +351,17 @@ function rowsOf(question: Question): Topic[] {
   ];
 }
 
-/** "How many sales", "number of sales by month": the rows of a table called so, and no money */
+/** "How many sales", "number of sales by month", "the last 10 sales": the rows of a table called so, and no money */
 function countedSales(question: Question) {
   const table = question.schema.tables.find(
     ({ meaning, label }) => meaning === 'money' && /sale/i.test(label)
   );
   return question
     .words('money')
-    .filter((phrase) => isWord(phrase.before, 'count') && rawIs(phrase, /^sales?$/))
+    .filter(({ before }) =>
+      isWord(before?.is === 'number' ? before.before : before, 'count', 'last', 'newest')
+    )
+    .filter((phrase) => rawIs(phrase, /^sales?$/))
     .flatMap((phrase) => (table ? { phrase, table } : []));
 }
 

@@ -13,7 +13,7 @@ import {
 import type { Mention, Place } from '../mentions.ts';
 import { CONDITIONS } from './conditions.ts';
 import { DOUBTS } from './doubts.ts';
-import { DETAILS } from './details.ts';
+import { DETAILS, isAboutOne } from './details.ts';
 import { GROUPS } from './groups.ts';
 import { isDone, tablesOf, type Filter, type Intent } from './intent.ts';
 import { ORDER } from './order.ts';
@@ -131,7 +131,8 @@ function weigh(reading: Reading): Part[] {
 }
 
 /** What tells of rows that don't count: deleted ones never do, and sales that came to nothing brought nothing in. */
-function marksOf({ table, measure, isSale, question, date, filters }: Reading): Place[] {
+function marksOf(reading: Reading): Place[] {
+  const { table, measure, isSale, question, date, filters } = reading;
   // What was cancelled is not to be paid or shipped any more.
   const isAwaited = filters.some(
     (filter) =>
@@ -141,8 +142,8 @@ function marksOf({ table, measure, isSale, question, date, filters }: Reading): 
       (filter.is === 'one of' && filter.isNegated && isDone(filter))
   );
   const sold = isSale || isAwaited ? [table, findDate(table, question)?.table] : [];
-  // Who has left is none of those that one has, though one of those who joined last year.
-  const isNow = !date && (!isSale || measure?.how === 'count');
+  // Who has left is none of those that one has, though one of those who joined last year, and known by name.
+  const isNow = !date && (!isSale || measure?.how === 'count') && !isAboutOne(reading);
   return [...new Set([table, measure?.once, ...sold])].flatMap((owner) =>
     (owner?.columns ?? [])
       .filter(
