@@ -200,10 +200,25 @@ const onlyOne = (tables: Table[]): Named | null =>
 
 const endsWith = (name: string, word: string): boolean => name.endsWith(` ${word}`);
 
-const BENT = /(ed|ing|al|ment|ery|ion)$/;
+const BENT = /(ed|ing|al|ment|ery|ion|[ae]nce|ure)$/;
+
+/** How English makes words of one another: what was subscribed is a subscription, and who applied made an application. */
+const ENDINGS: [RegExp, string][] = [
+  [/(?<=...)(ed|ing)$/, ''],
+  [/scription$/, 'scrib'],
+  [/(?<=ad|sub|per)mission$/, 'mit'],
+  [/uction$/, 'uc'],
+  [/ication$/, 'i'],
+  [/(?<=..[^aeiou])(ation|ate?)$/, ''],
+  [/(?<=...)(ion|ment|[ae]nce|al|(?<=[lt])ure|(?<=er)y)$/, ''],
+  [/(?<=..)e$/, ''],
+  [/(?<=.[^aeiou])(y|ish)$/, 'i'],
+  [/(?<=st)er$/, 'r'],
+  [/([^aeiou])\1$/, '$1']
+];
 
 /** "Shipping" and "shipped" are both about what is shipped. */
 export const rootOf = (word: string): string =>
   word.length < 5
     ? word.replace(/e$/, '')
-    : word.replace(/(ed|ing|al|ment|ion|e|(?<=er)y)$/, '').replace(/([bdgmnprt])\1$/, '$1');
+    : ENDINGS.reduce((root, [ending, rest]) => root.replace(ending, rest), word);

@@ -667,7 +667,6 @@ export const DEEDS = {
   selling: `
 purchase: purchase > order, sale
 deliver: deliver, drop off, dropped off > delivery, shipment
-quote: quote > quote
 offer: offer > offer, quote
 refund: refund, give back, gave back, pay back, paid back > refund
 return: return, bring back, brought back, send back, come back, came back > return, returned
@@ -676,7 +675,6 @@ complain: complain > complaint
 throw away: throw away, threw away, thrown away, throw out, threw out, thrown out, waste, discard, bin, spoil > waste
 restock: restock, reorder > supplier order, purchase order
 stock: stock, store > stock
-subscribe: subscribe > subscription
 review: review, rate > review, rating
 recommend: recommend, refer > referral`,
 
@@ -694,8 +692,6 @@ sign up: sign up, signed up, signing up > registration, enrollment, signup, memb
 enrol: register, enrol, enroll > registration, enrollment, signup, membership
 join: join > membership, member
 host: host, hold, held, organise, organize > event, session
-perform: perform > performance
-screen: screen > screening
 exhibit: exhibit, on display, on show > exhibition`,
 
   working: `
@@ -711,13 +707,11 @@ inspect: inspect, check > inspection
 clean: clean > cleaning
 make: make, made, produce, manufacture, build, built, bake, brew, cook > production, batch, production order, had
 print: print > print job
-assemble: assemble > assembly
 train: train > training, session
 take off: take off, took off, on leave, on holiday, on vacation > leave, holiday, absence
 call in sick: call in sick, called in sick, off sick, sick > absence, sick leave
 apply: apply > application
-hire: recruit > employee
-promote: promote > promotion`,
+hire: recruit > employee`,
 
   moving: `
 ship: ship, send out, sent out, dispatch, despatch, send, sent > shipment, delivery
@@ -726,10 +720,7 @@ travel: travel, ride, rode, drive, drove, driven > trip, ride, journey
 fly: fly, flew, flown > flight
 sail: sail > sailing, trip, voyage
 load: load > load, shipment
-import: import > import
-export: export > export
 refuel: refuel, fill up, filled up, tank up > fuel, refueling
-park: park > parking
 crash: crash > accident`,
 
   caring: `
@@ -737,39 +728,30 @@ treat: treat > treatment, visit, appointment, had
 operate: operate on, operated on, operate > surgery
 examine: examine > examination, exam, visit
 vaccinate: vaccinate, jab > vaccination
-prescribe: prescribe > prescription
 diagnose: diagnose > diagnosis
 admit: admit > admission, stay
-discharge: discharge > discharge
 test: test > test, lab test, sample
-adopt: adopt > adoption
 rescue: rescue > rescue, intake
 feed: feed, fed > feeding
-groom: groom > grooming
 die: die, pass away, passed away > death`,
 
   teaching: `
 teach: teach, taught, give lessons, gave lessons > lesson, class, course
 study: study, learn, learnt, take lessons > enrollment, course
 pass: pass > result
-graduate: graduate > graduation
 tutor: tutor > lesson, session`,
 
   giving: `
 donate: donate, give, gave, given, contribute, chip in > donation, contribution, gift
 pledge: pledge, promise > pledge
 volunteer: volunteer, help out, helped out > volunteer shift, shift
-help: help, support > beneficiary
-vote: vote > vote
-sponsor: sponsor > sponsorship`,
+help: help, support > beneficiary`,
 
   growing: `
 harvest: harvest, pick, gather, reap > harvest
 plant: plant, sow, sown > planting
 water: water, irrigate > irrigation
-milk: milk > milking
 breed: breed, bred > birth, litter
-slaughter: slaughter > slaughter
 catch: catch, caught > catch
 fell: fell, cut down > felling`,
 
@@ -794,13 +776,10 @@ happen: happen, occur, take place, took place > had
 manage: manage, run, operate, own, supply, farm, employ, represent, cater for > had
 run out: run out, ran out, running out, expire > expiry date, end date, end
 born: born > birthday, birth date
-claim: claim > claim
 insure: insure > policy
 steal: steal, stole, stolen > theft
 lose: lose, lost > loss
-invest: invest > investment
-sue: sue > case
-design: design > design`,
+sue: sue > case`,
 
   belonging: `
 own: own, belong, bought, rented, live > customer
