@@ -171,6 +171,8 @@ const FLAG = /^(is|has)_|^(active|inactive|enabled|disabled|discontinued|deleted
 function kindOf(type: string): Column['kind'] {
   if (/json|\[\]|array|bytea|blob|binary|object/i.test(type)) return 'other';
   if (/bool|^bit\b/i.test(type)) return 'flag';
+  // An hour is of no day.
+  if (/^time\b/i.test(type)) return 'other';
   if (/date|time/i.test(type)) return 'date';
   if (/int|num|dec|real|double|float|money/i.test(type)) return 'number';
   return 'text';

@@ -333,7 +333,8 @@ export const QUESTIONS: Record<string, Question[]> = {
       'list',
       'ما أسماء السلاحف المسجلة لدينا؟',
       ...each("select {} from animal where species = 'tortoise' order by name", 'name', 'distinct name'),
-      "select name from animal where species = 'tortoise' order by name limit 5"
+      "select name from animal where species = 'tortoise' order by name limit 5",
+      "select count(*) from animal where species = 'tortoise' and died_on is null"
     ],
     [
       'filter',

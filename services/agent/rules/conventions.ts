@@ -124,8 +124,21 @@ export const dueOf = remember((table): { due: Column; done: Column } | null => {
   const find = (wanted: RegExp) =>
     table.columns.find(({ name, kind }) => kind === 'date' && wanted.test(name));
   const due = find(/^(due|promised|deadline|expected|required|planned)/i);
-  const done = find(/^(paid|returned|delivered|shipped|finished|completed|closed|received|resolved)/i);
+  const done = doneOf(table);
   return due && done ? { due, done } : null;
+});
+
+/** When what is to be done with a row was: a repair is received first, and a delivery at last. */
+export const doneOf = remember((table): Column | undefined => {
+  const ends = [
+    /^(paid|returned|delivered|shipped|finished|completed|closed|resolved|solved)/i,
+    /^received/i
+  ];
+  return ends
+    .map((wanted) =>
+      table.columns.find(({ name, kind, isNullable }) => kind === 'date' && isNullable && wanted.test(name))
+    )
+    .find(Boolean);
 });
 
 export const isState = ({ kind, name, meaning }: Column): boolean =>
@@ -252,7 +265,17 @@ export function moneyPlace(table: Table): Place | null {
 /** What one of the rows costs. */
 export const pricePlace = (table: Table): Place | null =>
   numberIn(table, (name) => /^(unit_?|list_?|sale_?)?price(_cents)?$/i.test(name)) ??
-  numberIn(table, (name) => /(price|fee|rate)(_per_[a-z]+)?(_cents)?$/i.test(name));
+  numberIn(table, (name) => /(price|fee|rate)(_per_[a-z]+)?(_cents)?$/i.test(name)) ??
+  numberIn(table, (name) => /cost$/i.test(name));
+
+/** How big a thing is, where that is told in one way. */
+export const sizePlace = (table: Table): Place | null => {
+  const sizes = table.columns.filter(
+    ({ kind, meaning }) =>
+      kind === 'number' && /\b(area|sqm|size|capacity|surface|seat|guest|acre|hectare|volume)\b/.test(meaning)
+  );
+  return sizes.length === 1 ? { table, column: sizes[0] } : null;
+};
 
 /** What one of the rows is worth. */
 export const valuePlace = (table: Table): Place | null => numberIn(table, (name) => /value$/i.test(name));

@@ -1,6 +1,5 @@
 import { moveToData, type Period } from './periods.ts';
 import type { Place } from './mentions.ts';
-import { dateOf } from './conventions.ts';
 import type { Intent } from './understanding/intent.ts';
 
 /** The times of a question that count from today, and the column that they are about. */
@@ -9,9 +8,7 @@ export function relativeTimes({ periods, date, filters }: Intent): { periods: Pe
   if (date && periods.some(isRelative)) return { periods, date };
   for (const filter of filters) {
     if (filter.is !== 'without' || !filter.period || !isRelative(filter.period)) continue;
-    const [{ from: table }] = filter.path;
-    const column = table.columns.find(({ name }) => name === dateOf(table));
-    return column ? { periods: [filter.period], date: { table, column } } : null;
+    return filter.date ? { periods: [filter.period], date: filter.date } : null;
   }
   return null;
 }

@@ -56,6 +56,9 @@ export function readQuestion(question: string, schema: Schema, today: string): M
       /^\s*what(?= (?:did|do|have) we (?:take|earn|gross|raise|spend|pay|charge)\b| did .*\bcost\b)(?!.*\bmost\b)/i,
       'how much'
     )
+    .replace(/\b(day|week|month|quarter|year) by \1\b/i, 'by $1')
+    // What somebody sends us has come in.
+    .replace(/\b(?:sends?|sent|gives?|gave|given|brings?|brought)(?= us\b)/i, 'made')
     // What we did sell was sold.
     .replace(/(\b(?:did|didn't|didnt)\b.*)\bsell\b/i, '$1sold')
     // Who did the most repairs works here, and who had the most is a customer.
@@ -228,7 +231,7 @@ export function unknownRuns(
         // "The Last Widow" is no latest one.
         const isTitle = start + index > 0 && mention.is === 'word' && /^\p{Lu}\p{Ll}/u.test(mention.raw);
         const isPart =
-          isTitle || mention.is === 'table' || (mention.is === 'number' && (index > 0 || isNumber));
+          isTitle || /table|column/.test(mention.is) || (mention.is === 'number' && (index > 0 || isNumber));
         return isPart ? meaningOf(mention.raw) : [];
       });
       if (isName && said.length === length)

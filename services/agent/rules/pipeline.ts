@@ -3,7 +3,7 @@ import { singular } from './lexicon.ts';
 import type { Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
 import {
-  dateOf,
+  findPath,
   firstNameOf,
   isDiscountPercent,
   isInCents,
@@ -69,7 +69,9 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
     if (group && 'place' in group && intent.limit) ranked.push(at(group.place));
     const known = ranked.map((value) => ({ $ne: [orNull(value), null] }));
     const wanted = [...conditions, ...known, ...(times.length > 0 ? [{ $or: times }] : [])];
-    const apart = filters.flatMap((filter) => (filter.is === 'without' ? belonging(table, filter) : []));
+    const apart = filters.flatMap((filter) =>
+      filter.is === 'without' ? belonging(schema, table, filter) : []
+    );
     const first = [
       ...joins,
       ...apart,
@@ -220,11 +222,17 @@ function join(base: Table, { from, column, to, toColumn }: Reference, keepsAll =
 }
 
 /** The documents that belong to each, of which there should be none. */
-function belonging(base: Table, { place, path }: Extract<Filter, { is: 'without' }>): Stage[] {
+function belonging(
+  schema: Schema,
+  base: Table,
+  { place, path, date }: Extract<Filter, { is: 'without' }>
+): Stage[] {
   let localField = field(base, place.table, place.column.name).slice(1);
   return path.toReversed().map(({ from, column: foreignField }, index, steps) => {
     const as = `of_${from.label}`;
-    const stage = { $lookup: { from: from.name, localField, foreignField, as } };
+    const dated = index === steps.length - 1 && date ? findPath(schema, from, date.table) : null;
+    const pipeline = dated?.length ? { pipeline: dated.flatMap((step) => join(from, step)) } : {};
+    const stage = { $lookup: { from: from.name, localField, foreignField, as, ...pipeline } };
     localField = `${as}.${steps[index + 1]?.toColumn}`;
     return stage;
   });
@@ -246,11 +254,13 @@ function condition(filter: Filter, value: string): Expression {
       return unless(filter.isNegated, { $in: [held, filter.values] });
     }
     case 'without': {
-      const [{ from }] = filter.path;
-      const date = filter.period && dateOf(from);
-      const input = `$of_${from.label}`;
-      const cond = date ? within(`$$each.${date}`, filter.period!.from, filter.period!.to) : true;
-      return { $eq: [{ $size: { $filter: { input, as: 'each', cond } } }, 0] };
+      const { path, of, period, date, isNegated } = filter;
+      const [{ from }] = path;
+      const each = (place: Place) => `$$each.${field(from, place.table, place.column.name).slice(1)}`;
+      const times = period && date ? [within(each(date), period.from, period.to)] : [];
+      const cond = { $and: [...times, ...of.map((inner) => condition(inner, each(inner.place)))] };
+      const found = { $size: { $filter: { input: `$of_${from.label}`, as: 'each', cond } } };
+      return { [isNegated ? '$ne' : '$eq']: [found, 0] };
     }
     case 'not gone': {
       if (filter.place.column.kind !== 'text') return { $in: [orNull(value), [null, false, 0]] };

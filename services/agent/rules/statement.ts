@@ -4,8 +4,7 @@ import type { Period, Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
 import { NUMBERED_DATE } from './spelledOut.ts';
 import {
-  dateOf,
-  deletedOf,
+  findPath,
   firstNameOf,
   isDiscountPercent,
   isInCents,
@@ -200,16 +199,19 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       return isNegated && (isJoined || filter.place.column.isNullable) ? `(${column} IS NULL OR ${is})` : is;
     }
     if (filter.is === 'without') {
-      const { path, period } = filter;
+      const { path, of, period, date, isNegated } = filter;
       const [{ from: rows }] = path;
       const last = path.at(-1)!;
-      const steps = path.slice(0, -1).map((step) => ` ${joinOf(step)}`);
-      const date = rows.columns.find(({ name }) => name === dateOf(rows));
-      const times = period && date ? [within({ table: rows, column: date }, period)] : [];
-      const gone = deletedOf(rows);
-      const isThere = gone ? [condition({ place: { table: rows, column: gone }, is: 'not gone' })] : [];
-      const conditions = [`${own(last.from, last.column)} = ${column}`, ...times, ...isThere].join(' AND ');
-      return `NOT EXISTS (SELECT 1 FROM ${from(rows)}${steps.join('')} WHERE ${conditions})`;
+      const dated = (date && findPath(schema, rows, date.table)) ?? [];
+      const steps = [...new Set([...path.slice(0, -1), ...dated])].map((step) => ` ${joinOf(step)}`);
+      const times = period && date ? [within(date, period)] : [];
+      const conditions = [
+        `${own(last.from, last.column)} = ${column}`,
+        ...times,
+        ...of.map((each) => condition(each))
+      ];
+      const exists = `EXISTS (SELECT 1 FROM ${from(rows)}${steps.join('')} WHERE ${conditions.join(' AND ')})`;
+      return isNegated ? exists : `NOT ${exists}`;
     }
     if (filter.is === 'not gone') {
       const { kind, isNullable, yes } = filter.place.column;

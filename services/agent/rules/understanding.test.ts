@@ -227,11 +227,19 @@ const CHARITY = schemaOf({
   registrations: 'id integer,donor_id integer,amount_paid numeric,registered_at date',
   repairs: 'id integer,done_on date,cost numeric'
 });
+const LINES = schemaOf({
+  customers: 'id integer,name text',
+  products: 'id integer,name text',
+  orders: 'id integer,customer_id integer,ordered_at date',
+  order_items: 'order_id integer,product_id integer,quantity integer,unit_price numeric'
+});
 const KITCHEN = schemaOf({
   menus: 'id integer,name text,price numeric',
   dishes: 'id integer,menu_id integer,name text',
   orders: 'id integer,menu_id integer,ordered_on date,total numeric',
   tenants: 'id integer,name text',
+  flats: 'id integer,name text,area_sqm numeric,bedrooms integer',
+  shifts: 'id integer,tenant_id integer,starts_at time,day date,hours integer',
   rent_payments: 'id integer,tenant_id integer,due_date date,amount numeric,paid_on date|null',
   repairs: 'id integer,scheduled_for date|null,reported_at date,kind text'
 });
@@ -329,6 +337,16 @@ it.each([
   ['how many orders right now', NURSERY, null],
   ["who hasn't paid the rent for May 2025", KITCHEN, /paid_on IS NULL .+due_date >= '2025-05-01'/],
   ['how many repairs in 2025', KITCHEN, /repairs.reported_at >= '2025-01-01'/],
+  [
+    'how many customers ordered in 2024 but not in 2025',
+    LINES,
+    /NOT EXISTS .+ordered_at >= '2025-01-01'.+AND orders.ordered_at >= '2024-01-01'/
+  ],
+  ['products never sold in 2025', LINES, /NOT EXISTS .+ JOIN shop.orders .+ordered_at >= '2025-01-01'/],
+  ['what percentage of customers ordered', LINES, /CASE WHEN EXISTS/],
+  ['biggest flat', KITCHEN, /ORDER BY flats.area_sqm DESC/],
+  ['2 bedroom flats', KITCHEN, /flats.bedrooms = 2/],
+  ['total tenant hours in 2025', KITCHEN, /sum\(shifts.hours\).+shifts.day >= '2025-01-01'/],
   ['late payments', KITCHEN, /due_date < '2026-01-15' AND rent_payments.paid_on IS NULL/],
   ['which products do we need to reorder', NURSERY, /inventory.quantity <= inventory.reorder_level/],
   ['how many products are sold out', NURSERY, /count\(\*\).+inventory.quantity = 0/],

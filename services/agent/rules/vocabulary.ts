@@ -20,6 +20,14 @@ most: most of them, most of those, most often, top, best, busiest, most, biggest
 late: late, overdue, past due, past their due date
 most+length: longest
 least+length: shortest
+most+weight: heaviest
+least+weight: lightest
+most+temperature: hottest, warmest
+least+temperature: coldest, coolest
+most+speed: fastest
+least+speed: slowest
+most+height: tallest
+most+distance: farthest, furthest
 length+over: longer than
 most+product: best seller, bestseller, top seller
 least: worst, bottom, least, lowest, smallest, fewest, weakest, minimum, least popular
@@ -60,7 +68,7 @@ who: who, people, person`,
 
   times: `
 last: last, past, previous
-next: next, upcoming, coming up
+next: next, upcoming, coming up, come up, up next
 this: this
 first: first, 1st
 second: second, 2nd
@@ -119,6 +127,7 @@ export const THINGS = {
 order: order, ordered, purchase, الطلبات, طلب, طلبات, طلبية, طلبيات
 customer: customer, costumer, client, buyer, العملاء, عميل, عملاء, زبون, زبائن
 product: product, item, article, goods, المنتجات, منتج, منتجات, سلعة, سلع
+thing: thing, stuff > product, service
 employee: employee, staff, worker, colleague, people work, people working, work, sales rep, rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بائع, بائعين
 supplier: supplier, vendor, الموردين, مورد, موردين
 invoice: invoice, bill, billed, invoiced, الفواتير, فاتورة, فواتير

@@ -68,6 +68,7 @@ const PHRASES = {
     beforeDiscounts: 'before discounts',
     withoutCancelled: (subject: string) => `without cancelled ${subject}`,
     withoutFailed: (subject: string) => `without failed ${subject}`,
+    withAny: (subject: string, period: string) => `with ${subject}${period && ` ${period}`}`,
     withoutAny: (subject: string, period: string) => `without ${subject}${period && ` ${period}`}`,
     over: (column: string, number: string) => `${column} over ${number}`,
     exactly: (column: string, number: string) => `${column}: ${number}`,
@@ -140,6 +141,7 @@ const PHRASES = {
     beforeDiscounts: 'قبل الخصم',
     withoutCancelled: (subject: string) => `من دون ${subject} الملغاة`,
     withoutFailed: (subject: string) => `من دون ${subject} الفاشلة`,
+    withAny: (subject: string, period: string) => `مع ${bare(subject)}${period && ` ${period}`}`,
     withoutAny: (subject: string, period: string) => `من دون ${bare(subject)}${period && ` ${period}`}`,
     over: (column: string, number: string) => `${column} أكثر من ${number}`,
     exactly: (column: string, number: string) => `${column}: ${number}`,
@@ -219,7 +221,10 @@ function tellFilter(filter: Filter, language: Language): string {
     return phrases[filter.is](column, formatFigure(filter.number, Number.isInteger(filter.number) ? 0 : 2));
   if (filter.is === 'without') {
     const { path, period } = filter;
-    return phrases.withoutAny(rowsIn(path[0].from, language), period ? tellPeriod(period, language) : '');
+    return phrases[filter.isNegated ? 'withAny' : 'withoutAny'](
+      rowsIn(path[0].from, language),
+      period ? tellPeriod(period, language) : ''
+    );
   }
   if (filter.is === 'not gone') {
     const { table } = filter.place;

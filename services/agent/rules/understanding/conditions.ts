@@ -2,6 +2,8 @@ import type { Schema, Table } from '../../catalogue.ts';
 import {
   amountPlace,
   dateOf,
+  deletedOf,
+  doneOf,
   dueOf,
   endOf,
   findPath,
@@ -17,16 +19,21 @@ import {
   worthPlace
 } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
-import { startOf } from '../periods.ts';
+import { startOf, type Period } from '../periods.ts';
 import { isDone, isMoney, type Filter } from './intent.ts';
-import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
+import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase, type Question } from './question.ts';
 import type { Part, Reading, Rule } from './rule.ts';
+import { findDate } from './times.ts';
 
 /** What is demanded of the rows. Each phrase demands one thing: the first rule that knows what takes it. */
 export const CONDITIONS: Rule[] = [
   /** "In Germany", "without Germany". "Orders by phone" came that way, but "revenue per hotel" is about each of them. */
   (reading) => {
     const parts = demand(reading, 'value', (phrase) => {
+      // "Open" is all that isn't done yet, where no state is called so.
+      const done = rawIs(phrase, /^(open|outstanding)$/) && !phrase.lead ? doneOf(reading.table) : undefined;
+      if (done && !phrase.found.some(({ value }) => /^(open|outst)/i.test(value)))
+        return { place: { table: reading.table, column: done }, is: 'set', isNegated: true };
       const place = placeOf(phrase, reading.table, reading.question.schema);
       if (!place || (phrase.lead === 'by' && !/^by$/i.test(phrase.said[0]))) return null;
       const values = phrase.found.flatMap((each) => (each.place.column === place.column ? each.value : []));
@@ -135,6 +142,32 @@ export const CONDITIONS: Rule[] = [
       return place && { place, is: than, number };
     }),
 
+  /** "Who ordered last year but not this year": what is denied is another time of the same */
+  (reading) => {
+    const { question, table, measure } = reading;
+    const owner = measure?.once ?? table;
+    const events = question.all('table').filter((phrase) => phrase.table !== owner);
+    return demand(reading, 'period', ({ lead, period }) =>
+      lead === 'not' && events.length === 1 && question.all('period').length === 1
+        ? belonging(events[0].table, owner, question, period)
+        : null
+    );
+  },
+
+  /** "Which customers ordered in May", "what percentage of orders was returned" */
+  (reading) => {
+    const { question, table, measure } = reading;
+    const isAsked = !measure || measure.how === 'share';
+    return demand(reading, 'table', (phrase) => {
+      const isDone = phrase.isHad || rawIs(phrase, /ed$/);
+      const filter =
+        isAsked && isDone && !phrase.lead && phrase.table !== table
+          ? belonging(phrase.table, table, question, question.all('period')[0]?.period)
+          : null;
+      return filter && { ...filter, isNegated: true };
+    });
+  },
+
   /** "Customers without orders", "products never sold" */
   (reading) => [
     ...demand(reading, 'table', ({ lead, table }) => (lead === 'not' ? isWithout(table, reading) : null)),
@@ -234,26 +267,38 @@ export function placeOf({ found, before }: Of<'value'>, table: Table, schema: Sc
 }
 
 /** "Orders without an employee" have none; "customers without orders" are in none. */
-function isWithout(other: Table, { table, question: { schema, all } }: Reading): Filter | null {
-  const columnOf = (name: string): Place => ({
-    table,
-    column: table.columns.find((each) => each.name === name)!
-  });
+function isWithout(other: Table, reading: Reading): Filter | null {
+  const { table, question } = reading;
+  const { schema } = question;
   const own = schema.references.find(({ from, to }) => from === table && to === other);
-  if (own) return { place: columnOf(own.column), is: 'set', isNegated: true };
-  const path = findPath(schema, other, table);
+  const column = own && table.columns.find(({ name }) => name === own.column);
+  if (column) return { place: { table, column }, is: 'set', isNegated: true };
   // Payments that are due are there before anybody pays.
   if (isPayment(other) && dueOf(other)) return null;
   // Who leads no project may work on one.
+  const path = findPath(schema, other, table);
   const isLoose = path?.length === 1 && path[0].role !== table.meaning;
-  if (
-    isLoose &&
-    schema.tables.some(({ belongsTo }) => belongsTo.includes(table) && belongsTo.includes(other))
-  )
-    return null;
-  return path?.length
-    ? { place: columnOf(path.at(-1)!.toColumn), is: 'without', path, period: all('period')[0]?.period }
-    : null;
+  const isBetween = ({ belongsTo }: Table) => belongsTo.includes(table) && belongsTo.includes(other);
+  return isLoose && schema.tables.some(isBetween)
+    ? null
+    : belonging(other, table, question, question.all('period')[0]?.period);
+}
+
+/** Rows to which none of another table's rows belong, in a time where one is told. */
+function belonging(
+  other: Table,
+  table: Table,
+  question: Question,
+  period?: Period,
+  of: Filter[] = []
+): Extract<Filter, { is: 'without' }> | null {
+  const path = findPath(question.schema, other, table);
+  const column = path?.length ? table.columns.find(({ name }) => name === path.at(-1)!.toColumn) : undefined;
+  const date = period && findDate(other, question);
+  if (!path || !column || (period && !date)) return null;
+  const deleted = deletedOf(other);
+  const isThere: Filter[] = deleted ? [{ place: { table: other, column: deleted }, is: 'not gone' }] : [];
+  return { place: { table, column }, is: 'without', path, period, date, of: [...isThere, ...of] };
 }
 
 function isGone(reading: Reading): Filter | null {

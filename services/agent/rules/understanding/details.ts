@@ -48,7 +48,10 @@ export const DETAILS: Rule[] = [
     const dates = question.all('column').filter((phrase) => datesIn(phrase).length > 0);
     const named = dates.flatMap(datesIn);
     const ranked = order && order.place !== 'measure' ? [order.place.column] : [];
-    const own = table.columns.filter(({ name }) => name === dateOf(table));
+    // When somebody was written down is not when he is on.
+    const own = table.columns.filter(
+      ({ name, meaning }) => name === dateOf(table) && !/^(created|registered|added|joined)\b/.test(meaning)
+    );
     const asked = [named, ranked, own].find((columns) => columns.length > 0);
     return asked ? [{ asked: [...reading.asked, ...asked], used: [...when, ...dates] }] : [];
   }

@@ -57,8 +57,8 @@ export type Filter = { place: Place; isNegated?: boolean } & (
   | { is: 'now'; day: string; end: Column; until: string }
   /** Cancelled orders brought nothing in, and deleted rows are no more: neither counts unless asked for. */
   | { is: 'not gone' }
-  /** Rows to which none of another table's rows belong, in a period where there is one. The path begins at those. */
-  | { is: 'without'; path: Reference[]; period?: Period }
+  /** Rows to which none of another table's rows belong; the path begins at those, of which more may be asked. */
+  | { is: 'without'; path: Reference[]; of: Filter[]; period?: Period; date?: Place }
 );
 
 /** Whether rows are chosen by whether something has been done with them. */

@@ -8,6 +8,7 @@ import {
   moneyPlace,
   pricePlace,
   salaryPlace,
+  sizePlace,
   valuePlace,
   worthPlace,
   yearOf
@@ -15,7 +16,7 @@ import {
 import type { Place } from '../mentions.ts';
 import { startOf } from '../periods.ts';
 import { closest } from './conditions.ts';
-import { isNumeric, isWord, RANKING, rawIs, RISING, type Phrase } from './question.ts';
+import { isNumeric, isOfSize, isWord, RANKING, rawIs, RISING, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
 
 /** Which come first, and how many of them. */
@@ -99,8 +100,9 @@ const RANKINGS: [
       // The worst delay is the longest, and the worst rating the lowest.
       const isClear = !rawIs(word, /best|worst/) || worthPlace(table)?.column === named?.column;
       if (named) return isClear ? named : null;
-      if (rawIs(word, /^(most|fewest)$/)) return null;
-      return moneyPlace(table);
+      // The best selling ticket is none of the sales.
+      if (rawIs(word, /^(most|fewest)$|sell|popular|common|frequent|often/)) return null;
+      return (isOfSize(word) ? sizePlace(table) : null) ?? moneyPlace(table);
     }
   ],
   /** "The next workshop": one that is cancelled is none. */

@@ -1,4 +1,5 @@
 import type { Schema } from '../../catalogue.ts';
+import { isPayer } from '../conventions.ts';
 import { normalize } from '../normalize.ts';
 import { keyOf } from '../conventions.ts';
 import { isNumberOf, type Mention, type Place } from '../mentions.ts';
@@ -38,7 +39,7 @@ export const RANKING = [...RISING, 'most', 'expensive', 'newest', 'last', 'wellP
 
 const CURRENCY = /^(dollar|euro|pound|dinar|riyal|dirham|usd|eur|gbp)$/;
 const CAME =
-  /^(created|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|write|wrote|written|driven|submitted|made|make|registered|gained|collected|collect|received|receive)$/;
+  /^(created|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|write|wrote|written|driven|submitted|made|make|registered|gained|collected|collect|received|receive|do|done|run|manage)$/;
 
 /** How money comes in, where a question asks how much. */
 const EARNED = /^(raised?|make|made|takes?|took|taken|collect(ed)?|earn(ed)?|gross(ed)?|generated?)$/;
@@ -51,6 +52,12 @@ export const isNumeric = (phrase: Piece | undefined): phrase is Of<'column'> =>
 
 /** Where one form of a word says more than its meaning. */
 export const rawIs = ({ form }: Phrase, wanted: RegExp): boolean => wanted.test(form);
+
+/** "The biggest telescope" has the largest mirror, while the biggest customer pays most. */
+export const isOfSize = (word: Phrase): boolean =>
+  rawIs(word, /^(biggest|largest|greatest|smallest)$/) &&
+  word.after?.is === 'table' &&
+  !isPayer(word.after.table);
 
 /** What was sold, and not what one sells. */
 export const isPast = (phrase: Of<'word'>): boolean =>
@@ -141,8 +148,8 @@ const joinPiece = (rest: Mention[]): Joined => joinBound(rest) ?? joinName(rest)
 /** "Over 500 euros", "price over 10", "less than 10 units in stock". "Over 50 orders" is about how many there are. */
 function joinBound(rest: Mention[]): Joined | null {
   const [first, second] = rest;
-  // "Cars with 5 seats"
-  if (first.is === 'number' && first.isHad && isNumeric(second)) {
+  // "Cars with 5 seats", "2 bedroom flats", "1 star reviews"
+  if (first.is === 'number' && isNumeric(second) && (first.isHad || /[a-rt-z]$/i.test(second.raw))) {
     const { raw, number } = first;
     return [{ is: 'bound', raw, than: 'exactly', number, places: second.places }, 2];
   }

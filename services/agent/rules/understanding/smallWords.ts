@@ -15,6 +15,7 @@ import type { Place } from '../mentions.ts';
 import { isAboutOne } from './details.ts';
 import { isMoney, tablesOf } from './intent.ts';
 import { isNumeric, isPast, isWord, placesOf, rawIs, type Of, type Phrase } from './question.ts';
+import { closest } from './conditions.ts';
 import type { Reading, Rule } from './rule.ts';
 
 /** These words find their part where they agree with a reading, and add nothing to it. */
@@ -120,8 +121,14 @@ export const SMALL_WORDS: Rule[] = [
 
   /** "Revenue from customers in Germany", "how much did guests spend", "average value per order" */
   (reading) => {
-    const { question, table: rows, measure, group, filters, isSale } = reading;
+    const { question, table: rows, topic, measure, group, filters, order, isSale } = reading;
+    const isCount = measure?.how === 'count';
     const payers = isSale && measure?.how === 'sum' ? rows.belongsTo.filter(isPayer) : [];
+    // "The last 5 products we threw away" are told with what was thrown away, and "volunteer hours" are all hours.
+    const isLatest = order !== undefined && order.place !== 'measure' && order.place.column.kind === 'date';
+    const isMere = ({ raw, table, after }: Of<'table'>) =>
+      rows.belongsTo.includes(table) &&
+      (measure ? !isCount && after !== undefined && topic.includes(after) && !/s$/i.test(raw) : isLatest);
     const known = [
       rows,
       measure?.once,
@@ -136,9 +143,20 @@ export const SMALL_WORDS: Rule[] = [
     const isKnown = (phrase: Of<'table'>) =>
       phrase.lead
         ? isEach(phrase)
-        : known.includes(phrase.table) &&
-          !(rawIs(phrase, /^who$/) && isAboutOne(reading) && phrase.table !== rows);
+        : isMere(phrase) ||
+          (known.includes(phrase.table) &&
+            !(rawIs(phrase, /^who$/) && isAboutOne(reading) && phrase.table !== rows));
     return [{ used: question.all('table').filter(isKnown) }];
+  },
+
+  /** "How many flats do we manage": what is known of all says nothing of some. */
+  ({ question, table, periods }) => {
+    const isOfAll = ({ lead, places }: Of<'column'>) =>
+      !lead &&
+      periods.length === 0 &&
+      places.every(({ column }) => column.kind === 'date' && !column.isNullable) &&
+      closest(places, table, question.schema) !== null;
+    return [{ used: question.all('column').filter(isOfAll) }];
   },
 
   /** "Who hasn't paid the rent" is about rent payments. */

@@ -4,16 +4,18 @@ import type { Place } from '../mentions.ts';
 import { periodBefore, resolve, type Period } from '../periods.ts';
 import { closest } from './conditions.ts';
 import type { Filter } from './intent.ts';
-import { rawIs, type Question } from './question.ts';
+import { rawIs, type Of, type Question } from './question.ts';
 import { COST, type Rule } from './rule.ts';
 
 /** When it was. Where the rows have no time, or the one that they are compared with can't be told, there is no way on. */
 export const TIMES: Rule[] = [
   (reading) => {
     const { question, table, measure, group, filters } = reading;
-    const told = question.all('period');
     // "Who hasn't ordered since May" may have come long before.
-    if (filters.some((filter) => filter.is === 'without' && filter.period)) return [{ used: told }];
+    const isOfOthers = ({ period }: Of<'period'>) =>
+      filters.some((filter) => filter.is === 'without' && filter.period === period);
+    const others = question.all('period').filter(isOfOthers);
+    const told = question.all('period').filter((phrase) => !isOfOthers(phrase));
 
     const isParted = group !== undefined && 'unit' in group;
     // "Imports vs exports this year" are no two times.
@@ -29,7 +31,7 @@ export const TIMES: Rule[] = [
     // "The next workshop" is yet to come.
     const next = question.words('next').filter((word) => !measure || rawIs(word, /up/));
     if (next.length > 0 && periods.length === 0) periods = [{ from: question.today }];
-    if (periods.length === 0 && !isParted) return [{}];
+    if (periods.length === 0 && !isParted) return [{ used: others }];
 
     // "Shipped in May" is about when that was.
     const named = question.all('column').flatMap((phrase) => {
@@ -37,7 +39,7 @@ export const TIMES: Rule[] = [
       return place?.column.kind === 'date' && told.length + next.length > 0 ? { phrase, place } : [];
     })[0];
     const date = dueInstead(named?.place ?? findDate(table, question), filters);
-    const used = [...told, ...next, ...compared, ...(named ? [named.phrase] : [])];
+    const used = [...told, ...others, ...next, ...compared, ...(named ? [named.phrase] : [])];
     periods = periods.toSorted((a, b) => (a.from ?? '').localeCompare(b.from ?? ''));
     // "Did sales grow" leaves open since when.
     return date

@@ -3,7 +3,16 @@ import * as told from '../conventions.ts';
 import type { Place } from '../mentions.ts';
 import { partsOf } from './groups.ts';
 import type { Measure } from './intent.ts';
-import { isNumeric, isPast, isWord, placesOf, rawIs, type Phrase, type Question } from './question.ts';
+import {
+  isNumeric,
+  isOfSize,
+  isPast,
+  isWord,
+  placesOf,
+  rawIs,
+  type Phrase,
+  type Question
+} from './question.ts';
 import { COST, type Part, type Rule } from './rule.ts';
 
 /** Rows, or a figure of them, and the phrases that name it. */
@@ -17,12 +26,6 @@ const COUNT: Measure = { how: 'count', columns: [] };
 
 /** How often, and not how much. */
 const OFTEN = /^(most|fewest)$|popular|busiest|frequent|common/;
-
-/** "The biggest telescope" has the largest mirror, while the biggest customer pays most. */
-const isOfSize = (word: Phrase): boolean =>
-  rawIs(word, /^(biggest|largest|greatest|smallest)$/) &&
-  word.after?.is === 'table' &&
-  !told.isPayer(word.after.table);
 
 /** What a question is about. What the other rules make of each decides which one was meant. */
 export const TOPICS: Rule<Question>[] = [
@@ -180,7 +183,11 @@ export const TOPICS: Rule<Question>[] = [
         .words('sell')
         .some((word) => isPast(word) && (question.says('most', 'least') || rawIs(word, /sell|sold/))) ||
       question.all('table').some((phrase) => rawIs(phrase, /^ordered$/));
-    return (question.says('count', 'most', 'least') ? question.phrases : []).flatMap((phrase) => {
+    // "Tickets sold by channel"
+    const isNoun = question
+      .words('sell')
+      .some(({ before, form }) => before?.is === 'table' && form === 'sold');
+    return (question.says('count', 'most', 'least') || isNoun ? question.phrases : []).flatMap((phrase) => {
       const things = phrase.is === 'table' || question.says('count') ? tablesIn(phrase) : [];
       return question.schema.tables.flatMap((table) => {
         const pieces = told.isSpending(table) ? undefined : told.piecesOf(table);
@@ -268,6 +275,8 @@ export const TOPICS: Rule<Question>[] = [
           ) ||
           (/fee$/i.test(name) && told.nameOf(table) !== undefined);
         if (isSingle && question.says('count') && !question.says('average')) return [];
+        // A discount may be a share, or an amount.
+        if (/discount$/i.test(name) && question.says('amount', 'total')) return [];
         // What each repair cost adds up, as nobody buys it by the piece.
         const isSpent =
           /cost$/i.test(name) &&
