@@ -275,6 +275,9 @@ const HALF_DONE = /^(ship|dispatch|part)/;
 export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Mention[] {
   const meanings = stored.map(({ value, called = value }) => meaningOf(called));
   const read: Mention[][] = mentions.map((mention) => [mention]);
+  const tables = mentions.flatMap((mention) => (mention.is === 'table' ? mention.table : []));
+  const isOfRows = ({ table, column }: Place) =>
+    isState(column) && (tables.length === 0 || tables.includes(table));
   for (const { start, length, said, raw } of unknownRuns(mentions)) {
     const isPartOfName = mentions
       .slice(start, start + length)
@@ -284,7 +287,7 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
     const isAny = /^(open|outstanding|unfinished)$/i.test(raw);
     const found = stored.filter(
       (each, index) =>
-        (isAny && isState(each.place.column) ? isOpen(each, stored) : wanted.includes(meanings[index])) &&
+        (isAny && isOfRows(each.place) ? isOpen(each, stored) : wanted.includes(meanings[index])) &&
         stored.findIndex(({ place, value }) => place.column === each.place.column && value === each.value) ===
           index
     );

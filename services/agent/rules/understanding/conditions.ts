@@ -124,7 +124,7 @@ export const CONDITIONS: Rule[] = [
   (reading) => {
     const { table, question } = reading;
     const isOpen = (phrase: Phrase): Filter | null =>
-      rawIs(phrase, /^open$/) && !phrase.lead ? goingOn(table, question.today) : null;
+      rawIs(phrase, /^open$/) && !phrase.lead ? (goingOn(table, question.today) ?? notDone(table)) : null;
     return [...demand(reading, 'unknown', isOpen), ...demand(reading, 'column', isOpen)];
   },
 
@@ -305,6 +305,18 @@ function isGone(reading: Reading): Filter | null {
   const { table } = reading;
   const end = endOf(table);
   return end ? { place: { table, column: end }, is: 'set' } : isCurrent({ lead: 'not' }, reading);
+}
+
+/** Complaints that are not closed yet */
+function notDone(table: Table): Filter | null {
+  const column = table.columns.find(
+    ({ kind, meaning, isNullable }) =>
+      /^(closed|completed|resolved|solved|paid)$/.test(meaning) &&
+      (kind === 'flag' || (kind === 'date' && isNullable))
+  );
+  return column
+    ? { place: { table, column }, is: column.kind === 'flag' ? 'true' : 'set', isNegated: true }
+    : null;
 }
 
 /** What has begun, and is not over. */
