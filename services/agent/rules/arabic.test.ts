@@ -40,6 +40,7 @@ it.each([
   ['كم زبون سجل عندنا السنة الماضية؟', 'how many customers registered last year'],
   ['كم زبوناً سجّلوا في شهر 7', 'how many customers registered in july'],
   ['الزباين اللي تسجلوا هالسنة', 'customers who registered this year'],
+  ['كم عدد العملاء لدينا؟', 'how many customers do we have'],
   ['كم عميل ما طلب شي', 'how many customers never ordered'],
   ['العملاء اللي ماعندهم طلبات', 'customers without orders'],
   ['الطلبات اللي متشحنتش', 'orders not shipped'],

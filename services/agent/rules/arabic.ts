@@ -248,14 +248,17 @@ function findPiece(words: string[], read: Piece[]): [Piece, length: number] {
   const spelling = ({ arabic }: Entry) => Number(!words.join(' ').includes(arabic));
   const [best] = found.sort(
     (a, b) =>
-      b.words.length - a.words.length || a.cost - b.cost || rank(a) - rank(b) || spelling(a) - spelling(b)
+      a.cost - b.cost || b.words.length - a.words.length || rank(a) - rank(b) || spelling(a) - spelling(b)
   );
   if (!best) return [{ typed: words[0], english: withDigits(words[0]), lead: '' }, 1];
   const { form, kind } = best;
   // Of a verb, "bi" says that it goes on.
   const lead = kind === 'verb' && best.lead === 'in' ? '' : best.lead;
   const length = best.words.length;
-  const isWoman = PEOPLE.test(best.english) && new RegExp(`${form}(ه|ات)$`).test(normalize(words[0]));
+  // "The patient Julia" is one of them anyway.
+  const isNamed = words[1] !== undefined && !isArabic(words[1]);
+  const isWoman =
+    !isNamed && PEOPLE.test(best.english) && new RegExp(`${form}(ه|ات)$`).test(normalize(words[0]));
   const isDenied = before?.english === "didn't" && best.past !== undefined;
   const english = isWoman ? `female ${best.english}` : isDenied ? best.past! : best.english;
   // "The date of the order"
@@ -353,6 +356,13 @@ function putInOrder(read: Piece[], piece: Piece): Piece[] {
   // "How much did the repairs cost"
   if (isDoing && owner?.english !== 'that' && piece.kind === 'noun' && /^ال/.test(piece.typed))
     return [...read.slice(0, -1), piece, last];
+  // "The product type"
+  if (last?.english === 'type' && piece.kind === 'noun')
+    return [
+      ...read.slice(0, -1),
+      { ...piece, english: piece.english.replace(/(?<!s)s$/, ''), lead: last.lead },
+      { ...last, lead: '' }
+    ];
   if (piece.past && last?.kind === 'noun' && /^(most|least)$/.test(owner?.english ?? '')) {
     // "The service that guests order most" is the most ordered one, and "the customer who buys most" another matter.
     const isDone = piece.kind === 'done' || /(ه|ها|هم)$/.test(piece.typed);
@@ -365,8 +375,6 @@ function putInOrder(read: Piece[], piece: Piece): Piece[] {
 
 /** What stands in another order in English. */
 const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
-  // "The product type"
-  [/\btype (?:of )?([a-z]+?)s?\b/g, '$1 type'],
   // "The daily fee"
   [/\b((?:fee|price|rate|rent|rental|salary|cost)s?) (hourly|daily|weekly|monthly|yearly)\b/g, '$2 $1'],
   // "For one order"

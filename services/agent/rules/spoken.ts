@@ -55,9 +55,10 @@ function inArabic(name: string, isSeveral: boolean): string | undefined {
   const deed = deeds.get(first) ?? deeds.get(first.replace(/s$/, ''));
   if (deed && /^(at|on)$/.test(last)) return `تاريخ ${deed}`;
   // Sales that are counted are no revenue.
-  const whole = names.get(name === 'sales' ? name : meaningOf(name));
+  const whole = names.get(name) ?? names.get(meaningOf(name));
   if (whole) return isSeveral ? whole.several : whole.one;
   if (deed && last === 'date') return `تاريخ ${deed}`;
+  if (deeds.has(name)) return `تاريخ ${deeds.get(name)}`;
   const [owner, head] = [first, last].map((each) => names!.get(meaningOf(each || '-')));
   if (first === 'average') return `متوسط ${inArabic(last, false) ?? last}`;
   const whose = deed ?? (isSeveral ? owner?.several : owner?.one);

@@ -1191,6 +1191,19 @@ order product: بنود الطلبات
 currency: العملة
 returns: المرتجعات
 sale date: تاريخ البيع
+sex: الجنس
+since: منذ
+percent: النسبة
+limit: الحد
+credit limit: الحد الائتماني
+hourly rate: سعر الساعة
+daily rate: سعر اليوم
+monthly rent: الإيجار الشهري
+shipping cost: تكلفة الشحن
+birth year: سنة الميلاد
+death year: سنة الوفاة
+payment method: طريقة الدفع
+recurring: متكرر
 order date: تاريخ الطلب
 full name: الاسم الكامل
 first name: الاسم الأول

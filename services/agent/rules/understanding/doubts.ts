@@ -133,6 +133,14 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     !dateOf(table) &&
     question.words('most', 'least').some((word) => rawIs(word, /popular/)),
 
+  /** "How much is a student ticket" asks for its price, and not for what all of them brought in. */
+  ({ question, periods, filters, ...intent }) =>
+    periods.length === 0 &&
+    isMoney(intent) &&
+    !question.says('money', 'total') &&
+    filters.some(({ is }) => is === 'one of') &&
+    question.words('amount').some((word) => rawIs(word, /^how much (is|are|for)$/)),
+
   /** "Surgeries by Dr Kivi" are no vets of that name. */
   ({ measure, topic, table, filters }) =>
     measure?.how === 'count' &&
