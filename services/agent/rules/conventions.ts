@@ -300,6 +300,10 @@ export const isAmount = (table: Table): boolean =>
   (/^(payment|invoice|expense|refund|donation)$/.test(table.meaning) ||
     find(table, 'amount', 'amount_cents') !== undefined);
 
+/** Money that nobody has paid, nor ever may. */
+export const isPlanned = ({ meaning }: Table): boolean =>
+  /\b(quote|offer|estimate|proposal|budget|forecast|target|goal)$/.test(meaning);
+
 /** Money that went out is no revenue. */
 export const isSpending = (table: Table): boolean =>
   SPENDING.test(table.meaning) ||
@@ -322,6 +326,7 @@ const reachesPayer = (table: Table, steps = 3): boolean =>
 export const isIncome = remember(
   (table): boolean =>
     !isSpending(table) &&
+    !isPlanned(table) &&
     (reachesPayer(table) || table.columns.some(({ meaning }) => meaning === 'customer name'))
 );
 

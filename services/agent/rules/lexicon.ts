@@ -72,7 +72,7 @@ export interface Term {
 }
 
 const WORD =
-  /\p{N}{4}-\p{N}{1,2}(?:-\p{N}{1,2})?(?!\p{N})|\p{L}+-\p{N}+(?![-\p{N}])|\p{N}+(?:[./٫]\p{N}+)+|[\p{L}\p{M}\p{N}]+(?:['’][\p{L}]+)?/gu;
+  /\p{N}{4}-\p{N}{1,2}(?:-\p{N}{1,2})?(?!\p{N})|\p{L}+(?:-\p{N}+)+(?![-\p{N}])|\p{N}+(?:[./٫]\p{N}+)+|[\p{L}\p{M}\p{N}]+(?:['’][\p{L}]+)?/gu;
 
 export function splitWords(text: string): Word[] {
   return (
@@ -114,7 +114,7 @@ export function readTerms(words: Word[]): Term[] {
   let lead = '';
   const isLoud = !words.some(({ raw }) => /\p{Ll}/u.test(raw));
   for (let start = 0; start < words.length;) {
-    const found = findPhrase(words, start);
+    const found = findPhrase(words, start) ?? findDone(words[start]);
     // The "phone number of" somebody counts nothing.
     const isPartOfName =
       found?.words[0] === 'number' && lead === '' && terms.length > 0 && isNoun(terms.at(-1)!.meaning);
@@ -155,6 +155,12 @@ function findPhrase(words: Word[], start: number): Phrase | undefined {
       )
       .sort((a, b) => b.words.length - a.words.length)[0]
   );
+}
+
+/** "What did we finish" asks for what is finished. */
+function findDone({ forms: [word] }: Word): Phrase | undefined {
+  const done = word.length > 3 ? [`${word}ed`, `${word}d`, word.replace(/y$/, 'ied')] : [];
+  return done.flatMap((form) => phrases.get(form) ?? []).find((phrase) => phrase.words.length === 1);
 }
 
 /** What a name or a stored value says, to be compared with what was asked. */

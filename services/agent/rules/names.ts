@@ -93,7 +93,9 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   (said, { tables }) => {
     // A theatre's production is no product.
     const isMeant = (word: string) =>
-      said !== 'production' && rootOf(word) === rootOf(said) && (BENT.test(word) || BENT.test(said));
+      said !== 'production' &&
+      rootOf(word) === rootOf(said) &&
+      [word, said].some((each) => BENT.test(each) || BEGAN.has(each));
     const places = findColumns(tables, ({ meaning, kind }) =>
       meaning
         .split(' ')
@@ -218,8 +220,16 @@ const ENDINGS: [RegExp, string][] = [
   [/([^aeiou])\1$/, '$1']
 ];
 
+/** Verbs that change within, by what was done. */
+const BEGAN = new Map(
+  'sent send,spent spend,lent lend,built build,bought buy,brought bring,caught catch,taught teach,made make,held hold,kept keep,met meet,lost lose,won win,left leave,began begin,begun begin,drove drive,driven drive,wrote write,written write,gave give,given give,took take,taken take,flew fly,flown fly,grew grow,grown grow,chose choose,chosen choose,broke break,broken break,came come,went go,gone go,ran run,saw see,seen see,sold sell,told tell,found find'
+    .split(',')
+    .map((pair) => pair.split(' ') as [string, string])
+);
+
 /** "Shipping" and "shipped" are both about what is shipped. */
 export const rootOf = (word: string): string =>
-  word.length < 5
+  BEGAN.get(word) ??
+  (word.length < 5
     ? word.replace(/e$/, '')
-    : ENDINGS.reduce((root, [ending, rest]) => root.replace(ending, rest), word);
+    : ENDINGS.reduce((root, [ending, rest]) => root.replace(ending, rest), word));

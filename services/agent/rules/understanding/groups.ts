@@ -33,10 +33,10 @@ export const GROUPS: Rule[] = [
         : [];
     }),
 
-  /** "Who has the most orders" */
+  /** "Who has the most orders", "hours per person" */
   (reading) =>
     open(reading, 'word')
-      .filter((phrase) => rawIs(phrase, /^who$/))
+      .filter((phrase) => rawIs(phrase, phrase.lead === 'by' ? /^(person|people|head)$/ : /^who$/))
       .flatMap((phrase) =>
         reading.question.schema.tables
           .filter((table) => isParty(table) && reaches(reading, table))

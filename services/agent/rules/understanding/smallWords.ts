@@ -9,7 +9,8 @@ import {
   isSpending,
   isState,
   moneyOf,
-  nameOf
+  nameOf,
+  pathsFrom
 } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
 import { isAboutOne } from './details.ts';
@@ -123,7 +124,8 @@ export const SMALL_WORDS: Rule[] = [
   (reading) => {
     const { question, table: rows, topic, measure, group, filters, order, isSale } = reading;
     const isCount = measure?.how === 'count';
-    const payers = isSale && measure?.how === 'sum' ? rows.belongsTo.filter(isPayer) : [];
+    const payers =
+      isSale && measure?.how === 'sum' ? [...pathsFrom(question.schema, rows).keys()].filter(isPayer) : [];
     // "The last 5 products we threw away" are told with what was thrown away, and "volunteer hours" are all hours.
     const isLatest = order !== undefined && order.place !== 'measure' && order.place.column.kind === 'date';
     const isMere = ({ raw, table, after }: Of<'table'>) =>

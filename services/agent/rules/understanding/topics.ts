@@ -388,7 +388,7 @@ export function earning(question: Question): Topic[] {
       rawIs(word, /spen|^buy|^bought/)
     ) && !question.phrases.some((phrase) => tablesIn(phrase).some(told.isPayer));
   return question.schema.tables
-    .filter((table) => told.moneyOf(table) && told.isSpending(table) === isSpent)
+    .filter((table) => told.moneyOf(table) && told.isSpending(table) === isSpent && !told.isPlanned(table))
     .map((table) => ({
       table,
       topic: [],
