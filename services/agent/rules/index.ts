@@ -8,7 +8,7 @@ import { RULES } from '../models.ts';
 import { findScene } from '../scenes.ts';
 import type { Stage, Turn } from '../turn.ts';
 import { drawChart, showVisuals } from '../visuals.ts';
-import { toEnglish } from './arabic.ts';
+import { toEnglish } from './arabic/toEnglish.ts';
 import { dateOf } from './conventions.ts';
 import { keepCurrenciesApart } from './currencies.ts';
 import { openDatabase, type Database, type ReadResult } from './database.ts';

@@ -1,4 +1,4 @@
-import { toEnglish } from './arabic.ts';
+import { toEnglish } from './arabic/toEnglish.ts';
 import { normalize } from './normalize.ts';
 import { DEEDS, FILLERS, parseAll, parseLines, QUESTIONS, THINGS, VALUES } from './vocabulary.ts';
 

@@ -3,7 +3,7 @@ import type { FollowUpSuggestion } from '@halcyr/shared/messages';
 import type { Schema, Table } from '../catalogue.ts';
 import type { Language } from '../language.ts';
 import { tellPeriod, type Period } from './periods.ts';
-import { toEnglish } from './arabic.ts';
+import { toEnglish } from './arabic/toEnglish.ts';
 import { readQuestion, recognizeValues, type StoredValue } from './mentions.ts';
 import { currencyIn, isByCurrency } from './currencies.ts';
 import { dateOf, hiddenIncome, isFreeText, isIncome, isParty, moneyOf, nameOf } from './conventions.ts';

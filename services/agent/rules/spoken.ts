@@ -1,5 +1,6 @@
 import type { Language } from '../language.ts';
-import { ARABIC_VERBS } from './arabicWords.ts';
+import { isArabic } from './arabic/dictionary.ts';
+import { ARABIC_VERBS } from './arabic/words.ts';
 import { meaningOf, singular } from './lexicon.ts';
 import { parseAll, parseLines, SPOKEN, THINGS, VALUES } from './vocabulary.ts';
 
@@ -9,7 +10,6 @@ interface Called {
   one: string;
 }
 
-const isArabic = (text: string): boolean => /\p{Script=Arabic}/u.test(text);
 const bare = (name: string): string => name.replace(/^ال/, '');
 
 /** "The" stands where several of them have it: "contact of the customer", but "the final exam". */

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { readSchema } from '../catalogue.ts';
 import type { Language } from '../language.ts';
-import { toEnglish } from './arabic.ts';
+import { toEnglish } from './arabic/toEnglish.ts';
 import { readCodes } from './codes.ts';
 import { keepCurrenciesApart } from './currencies.ts';
 import { explainFailure } from './failures.ts';

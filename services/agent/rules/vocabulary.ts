@@ -1,7 +1,7 @@
 /**
- * What words of questions and names mean, in both languages. Each line gives a meaning and the ways to say it, without
- * endings, and behind ">" what else they may stand for where nothing is called so, the nearest first. Of the Arabic
- * forms of a noun, the first stands in our own sentences.
+ * What words of questions and names mean. Each line gives a meaning and the ways to say it, without endings, and behind
+ * ">" what else they may stand for where nothing is called so, the nearest first. Things have their Arabic names here, too:
+ * several of them as they stand in our own sentences, then one, then what else they are called.
  */
 
 /** How a question is put together. */

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { readSchema } from '../catalogue.ts';
-import { toEnglish } from './arabic.ts';
-import { readQuestion } from './mentions.ts';
-import { understand } from './understanding/understand.ts';
+import { readSchema } from '../../catalogue.ts';
+import { toEnglish } from './toEnglish.ts';
+import { readQuestion } from '../mentions.ts';
+import { understand } from '../understanding/understand.ts';
 
 const TABLES = {
   customers: 'id integer,name text,city text,birth_date date,registered_on date',

@@ -1,6 +1,6 @@
-import { ARABIC_FILLERS, ARABIC_NOUNS, ARABIC_QUESTIONS, ARABIC_TIMES, ARABIC_VERBS } from './arabicWords.ts';
-import { normalize } from './normalize.ts';
-import { parseAll, parseLines, THINGS, VALUES } from './vocabulary.ts';
+import { normalize } from '../normalize.ts';
+import { isArabic, lookUp, type Entry, type Kind } from './dictionary.ts';
+import { stemsOf } from './stems.ts';
 
 /**
  * Questions in Arabic are put into English words, and read as those are. This is no translation that anybody would
@@ -12,16 +12,6 @@ export interface Translated {
   typedFor(words: string): string;
 }
 
-interface Entry {
-  arabic: string;
-  words: string[];
-  english: string;
-  /** What follows "didn't", of a verb. */
-  past?: string;
-  kind: Kind;
-}
-type Kind = 'question' | 'time' | 'filler' | 'noun' | 'value' | 'verb' | 'action' | 'done';
-
 /** A few words of the question, and the English ones for them. */
 interface Piece {
   typed: string;
@@ -32,208 +22,23 @@ interface Piece {
   past?: string;
 }
 
-const isArabic = (text: string): boolean => /\p{Script=Arabic}/u.test(text);
-
-let known: Map<string, Entry[]> | undefined;
-
-/** All that is known, by the first word. */
-function readWords(): Map<string, Entry[]> {
-  const entries = new Map<string, Entry[]>();
-  const add = (arabic: string, english: string, kind: Kind, past?: string) => {
-    const words = normalize(arabic).split(' ');
-    entries.set(words[0], [...(entries.get(words[0]) ?? []), { arabic, words, english, kind, past }]);
-  };
-  for (const [lines, kind] of [
-    [ARABIC_QUESTIONS, 'question'],
-    [ARABIC_TIMES, 'time'],
-    [ARABIC_FILLERS, 'filler']
-  ] as const)
-    for (const [english, forms] of parseLines(lines)) for (const form of forms) add(form, english, kind);
-  for (const [, forms] of parseAll(THINGS)) {
-    const english = forms.find((form) => !isArabic(form))!;
-    // Our sentences have several or one, then there is one, and then all others.
-    const [spoken = '', one = '', ...others] = forms.filter(isArabic);
-    if (one) add(one, english, 'noun');
-    for (const form of [spoken.replace(/^ال/, ''), ...others])
-      if (form !== one) add(form, /[هة]$/.test(form) ? english : inPlural(english), 'noun');
-  }
-  for (const [english, [one, ...others]] of parseAll(ARABIC_NOUNS)) {
-    add(one, english, 'noun');
-    for (const form of others) add(form, inPlural(english), 'noun');
-  }
-  for (const [meaning, forms] of parseAll(VALUES))
-    for (const form of forms.filter(isArabic)) add(form, meaning, 'value');
-  for (const [english, forms] of parseLines(ARABIC_VERBS)) {
-    const [past, present, others = present] = english.split(', ');
-    const [did, ...rest] = forms.map(normalize);
-    const does = rest.find((form) => form.startsWith('ي'));
-    const verb = conjugate(did, does);
-    for (const form of verb.did) add(form, past, 'verb', past);
-    // "How much did we collect" is asked otherwise than what others did.
-    add(verb.weDid, `we ${past}`, 'verb', past);
-    for (const form of verb.does) add(form, form.startsWith('ن') ? present : others, 'verb', past);
-    for (const form of rest) if (form !== does) add(form, past, 'action');
-    for (const form of verb.isDone) add(form, past, 'done', past);
-  }
-  for (const [arabic, english] of [...listNames('region'), ...listNames('language')])
-    add(arabic, english, 'value');
-  return entries;
-}
-
-/** Countries and languages as most databases have them; who is from there is called as the language is. */
-function listNames(type: 'region' | 'language'): [arabic: string, english: string][] {
-  const [english, arabic] = ['en', 'ar'].map((locale) => new Intl.DisplayNames(locale, { type }));
-  const letters = [...'abcdefghijklmnopqrstuvwxyz'];
-  return letters
-    .flatMap((first) => letters.map((second) => first + second))
-    .map((code) => (type === 'region' ? code.toUpperCase() : code))
-    .filter((code) => english.of(code) !== code)
-    .flatMap((code) => {
-      const name = arabic.of(code)!.replace(/^ال/, '');
-      return [name, ...(type === 'language' ? [name.replace(/ة$/, '')] : [])].map(
-        (each): [string, string] => [each, english.of(code)!]
-      );
-    });
-}
-
-const inPlural = (english: string): string =>
-  english
-    .replace(/(?<![aeiou])y$/, 'ie')
-    .replace(/sis$/, 's')
-    .replace(/(ch|sh|x|s)$/, '$1e') + 's';
-
-interface Verb {
-  /** "He ordered", "they ordered" */
-  did: string[];
-  weDid: string;
-  /** "He orders", "we order" */
-  does: string[];
-  /** "It was ordered", "ordered" */
-  isDone: string[];
-}
-
-/** A verb in all persons. A long vowel at its end falls before others, and one in the middle where the ending has none. */
-function conjugate(did: string, given?: string): Verb {
-  const isOpen = did.endsWith('ي');
-  const isHollow = did.at(-2) === 'ا';
-  const withVowel = (vowel: string) => did.slice(0, -2) + vowel + did.at(-1);
-  const bareDid = did.replace(/^ا(?=...)/, '');
-  const does = given?.slice(1) ?? (isHollow ? withVowel('ي').replace(/^ا(?=...)/, '') : bareDid);
-  const stem = isOpen ? did.slice(0, -1) : did;
-  const root = isOpen ? does.slice(0, -1) : does;
-  const short = isHollow ? does.slice(0, -2) + does.at(-1) : root;
-  const persons = [did, `${stem}ت`, `${stem}وا`, ...(isOpen ? [`${stem}ا`, `${did}ت`] : [])];
-  const [first, second, third, ...rest] = bareDid;
-  const isPlain = third !== undefined && rest.length === 0 && !isHollow && !isOpen;
-  return {
-    did: persons,
-    weDid: `${isHollow ? withVowel('') : did}نا`,
-    does: [
-      ...[...'يتنا'].flatMap((person) => [person + does, person + short]),
-      ...[...'يت'].flatMap((person) => [`${person}${root}ون`, `${person}${root}وا`])
-    ],
-    isDone: [
-      ...['ان', 'ات', 'ين', 'تن', 'يت', 'تت'].flatMap((was) =>
-        persons.map((form) => was + form.replace(/^ا/, ''))
-      ),
-      ...(isPlain ? [`م${first}${second}و${third}`] : []),
-      // Who gave a donation was not given.
-      ...(first === 'ت' ? [] : [`م${bareDid}`])
-    ]
-  };
-}
-
-const LEADS: [prefix: string, english: string][] = [
-  ['', ''],
-  ['ال', ''],
-  ['ف', ''],
-  ['ب', 'in'],
-  ['بال', 'in'],
-  ['ل', 'for'],
-  ['لل', 'for'],
-  ['ك', ''],
-  ['كال', ''],
-  ['عال', 'on'],
-  ['هال', 'this']
-];
-
-const OWNERS = ['نا', 'ها', 'هم', 'كم', 'ه', 'ك', 'ي'];
-const NUMBERS = ['ا', 'ون', 'ين', 'ات', 'ه', 'و', 'ان'];
-
-const without = (word: string, endings: string[]): string[] =>
-  endings.flatMap((ending) => {
-    const stem = word.slice(0, -ending.length);
-    return word.endsWith(ending) && stem.length > 2 ? stem : [];
-  });
-
-/** Without "our" and "it", then without the endings of one and of several. */
-function withoutEndings(word: string): string[] {
-  const owned = without(word, OWNERS).flatMap((stem) => [
-    stem,
-    ...(stem.endsWith('ت') ? [`${stem.slice(0, -1)}ه`] : []),
-    ...(/ا[وي]$/.test(stem) ? [stem.slice(0, -1)] : []),
-    ...(stem.endsWith('و') ? [`${stem}ا`] : [])
-  ]);
-  const words = [word, ...owned];
-  return [
-    ...words,
-    ...words.flatMap((each) => without(each, NUMBERS)),
-    ...words.flatMap((each) => without(each, ['ات']).map((stem) => `${stem}ه`))
-  ];
-}
-
-interface Stem {
-  form: string;
-  lead: string;
-  isDefinite: boolean;
-  /** How much was taken off. */
-  cost: number;
-}
-
-/** What a word may be without what it is bent with. */
-function stemsOf(typed: string): Stem[] {
-  // "Madafa'sh": "he didn't pay", as Egyptians say it
-  const denied = /^ما?(..+)ش$/.exec(normalize(typed))?.[1];
-  const verb = [denied, `ا${denied}`].find((form) => form && isVerb(form));
-  if (verb) return [{ form: verb, lead: "didn't", isDefinite: false, cost: 0 }];
-  const word = normalize(typed);
-  return LEADS.flatMap(([prefix, lead]) => [
-    { prefix, lead },
-    { prefix: `و${prefix}`, lead: `and ${lead}`.trim() }
-  ]).flatMap(({ prefix, lead }) => {
-    const rest = word.slice(prefix.length);
-    return word.startsWith(prefix) && (rest.length > 1 || !prefix)
-      ? withoutEndings(rest).map((form) => ({
-          form,
-          lead,
-          isDefinite: /ال$|لل$/.test(prefix),
-          cost: prefix.length + 3 * Math.abs(rest.length - form.length)
-        }))
-      : [];
-  });
-}
-
 const withDigits = (word: string): string =>
   /\p{N}/u.test(word)
     ? word.normalize('NFKD').replace(/[\u0660-\u0669]/g, (digit) => String(digit.charCodeAt(0) - 0x660))
     : word;
 
-/** Arabic tells women by an ending. */
+/** Arabic tells women by an ending, and the biggest of them are the oldest, but for who buys most. */
 const PEOPLE =
-  /^(customer|employee|user|guest|passenger|driver|patient|doctor|student|teacher|actor|artist|volunteer|observer)s?$/;
+  /^(customer|employee|user|member|guest|passenger|driver|patient|doctor|nurse|student|teacher|trainer|child|player|actor|artist|volunteer|observer)s?$/;
 
 /** What was done follows after such words, and nothing that is called the same. */
 const BEFORE_VERB = /^(that|that didn't|didn't|doesn't|is|what)$/;
 
-const isVerb = (form: string): boolean =>
-  known?.get(form)?.some(({ kind }) => kind === 'verb' || kind === 'done') === true;
-
 function findPiece(words: string[], read: Piece[]): [Piece, length: number] {
   const before = read.at(-1);
-  known ??= readWords();
   const stems = words.slice(0, 4).map(stemsOf);
   const found = stems[0].flatMap((stem) =>
-    (known!.get(stem.form) ?? [])
+    lookUp(stem.form)
       // "The in" is none.
       .filter(({ kind }) => !stem.isDefinite || (kind !== 'filler' && kind !== 'verb'))
       .filter((entry) =>
@@ -270,10 +75,6 @@ function findPiece(words: string[], read: Piece[]): [Piece, length: number] {
   return [{ typed, english, lead: joined, kind, past: best.past }, length];
 }
 
-/** Of these, the biggest is the oldest, and not who spends most. */
-const AGED =
-  /^(employee|user|guest|passenger|driver|patient|doctor|student|teacher|actor|artist|volunteer|child|member|nurse|player|trainer|pet|animal)s?$/;
-
 /** Words whose English depends on what comes after them. */
 function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
   const rest = pieces.slice(index + 1);
@@ -292,7 +93,8 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
       return pieces[index - 1]?.kind === 'verb' ? become('') : piece;
     case 'biggest':
     case 'smallest': {
-      const isOfAge = rest.some(({ english }) => english === 'aged') || AGED.test(next?.english ?? '');
+      const isPerson = PEOPLE.test(next?.english ?? '') && !/^customer/.test(next.english);
+      const isOfAge = isPerson || rest.some(({ english }) => english === 'aged');
       return isOfAge ? become(piece.english === 'biggest' ? 'oldest' : 'youngest') : piece;
     }
     case 'aged':
