@@ -7,13 +7,16 @@ export const ABBREVIATIONS = {
   before: `
 first fst frst, next nxt, previous prev prv, minimum min, maximum max mx, average avg, total tot ttl, gross grs, net, unit un unt, standard std stnd, extra xtra, new, old, current cur curr, actual, estimated est,
 expected, planned pln, home hm, work wk wrk, billing blng, shipping shpng, selling sell sls, purchase pur, credit cr crd cred, debit dr dbt, hourly hr, daily dly, weekly wkly, monthly mth, yearly ann, birth brth bir, start st str strt beg, end, due,
-order ord, delivery dlv dl, payment pay pymt, paid pd, tax tx, license lic licn, registration reg regn, serial ser, manager mgr, reorder reo, lead led, vat, bank bnk, customer cust cus, invoice inv, contact cntct cntc, emergency emg, medical med, sales, water wtr, repair rep`,
+order ord, delivery dlv dl, payment pay pymt, paid pd, tax tx, license lic licn, registration reg regn, serial ser, manager mgr, reorder reo, lead led, vat, bank bnk, customer cust cus, invoice inv, contact cntct cntc, emergency emg, medical med, sales, water wtr, repair rep, line ln lin`,
 
   /** What stands after another word only */
   after: `line ln lin dtl det detail, header hdr`,
 
   /** What stands by itself only, where nothing is called a name */
-  alone: `duration min mins, first_name fst first, last_name lst last sur`,
+  alone: `first_name fst first, last_name lst last sur`,
+
+  /** What is said of something that happens, and by itself only */
+  lasting: `duration min mins`,
 
   /** Yes or no */
   mark: `
@@ -24,25 +27,25 @@ taxable txbl, billable bill, smoker, void, locked, printed, posted, archived arc
   date: `
 in, out, on, off, last lst, date dt dte dat ymd dttm dtm, time tm tim, start strt, end, birth_date dob bdat bdt birdat, expiry exp expir, due, delivery dl dlv del, departure dep, arrival arr, created crt cre cr, updated upd,
 paid pd, paid_date pdt pdat pddt, shipped shp, received rcv rcvd rcd recv rec, ordered, opened opn open, closed cls clo clos close, joined join joi jn, left lv lve leave term trm, hired hir hire, returned ret rtn return back, issued iss, promised prom prm,
-required, inspection insp, service svc srv, installed inst instl, removed rmv rmvl, death, valid val, since snc snce, effective eff, from frm fro fr, until to, appointment apt, sent snt, resolved, cancelled canc can,
+required, inspection insp, service svc srv, installed inst instl, removed rmv rmvl, death, valid val, since snc snce, effective eff, from frm fro, until to, appointment apt, sent snt, resolved, cancelled canc can,
 completed compl cmp done, finished fin, admission, discharge disch, renewal, approved, reported rpt, signed, changed chg, expected_arrival eta, actual_arrival ata, expected_departure etd, actual_departure atd,
-scheduled schd sched, booked bkd, purchased purch, sold sld, bought, built, posted, acquired, collected coll, notified ntfd, written wrt, begin beg, pickup pkup pu, period prd, planted plnt, recorded, registered reg`,
+scheduled schd sched, booked bkd, purchased purch, sold sld, bought, built, posted, acquired, collected coll col, notified ntfd, written wrt, begin beg, pickup pkup pu, period prd, planted plnt, recorded, registered reg`,
 
   /** What is counted, measured or paid */
   number: `
-amount amt am, labour lab labr, parts prt, total tot ttl, price prc pr px, unit_price uprc upr, cost cst, quantity qty qnt qt, balance bal, discount disc dsc, percent pct pc perc, rate rt rte, value val, weight wgt wt, volume vol, length len lgth, width wdth, height hgt ht, depth,
+amount amt am, buying_price buy, selling_price sell, labour lab labr, parts prt, total tot ttl, price prc pr px, unit_price uprc upr, cost cst, quantity qty qnt qt, balance bal, discount disc dsc, percent pct pc perc, rate rt rte, value val, weight wgt wt, volume vol, length len lgth, width wdth, height hgt ht, depth,
 thickness, size sz, count cnt ct, number no nr num nbr, hours hrs hr, minutes min, days dys, months mths mth, years yrs, age, year yr yer, month mo, week wk, tax tx, vat, fee, charge chg chrg, deposit dep depst, premium, salary slry, wage, pay,
 limit lim lmt, credit cr crd, debit dr, capacity cap, mileage odom odo, miles mls mi, distance, litres ltr lit, temperature tmp temp, speed spd, pressure, net, gross grs, list lst,
 stock stk qoh ohd onhand, allocated, level lvl lev, rent, interest int, commission comm, markup mkup, margin, profit, budget, estimate est, copies cpy, pieces pcs, packages pkgs, pages pgs, units, seats, score scr, points pts, rating,
-terms trm, tariff trf, toll, tip, refund, fine, loss, dose, overtime ot, shares, acres, area, sales sls, due, paid pd, fuel, power, duration dur, line ln lin, sequence seq, latitude, longitude lon, sheets shts, trees, nights nts, rounds, principal prnc,
+terms trm, tariff trf, toll, tip, refund, fine, loss, dose, overtime ot, shares, acres, area, sales sls, due, paid pd, fuel, power, duration dur, line lin, sequence seq, latitude, longitude lon, sheets shts, trees, nights nts, rounds, principal prnc,
 instalment instl, arrears, pallets, point pnt, deduction deduct, reading rdg, minimum min, maximum max, consumption, expenses`,
 
   /** What tells things apart, or describes them */
   text: `
-last lst, record rec, name nm nam nme, first_name fnam fname fnm fstnam forenm, last_name lnam lname lnm sname surname surnm snm, code cd cod cde, description desc dsc ds dscr, text txt, type typ tp, status sts st sta stat, category cat, class cls, group grp, title ttl,
+last lst, record rec, name nm nam nme, first_name fnam fname fnm fstnam forenm forn, last_name lnam lname lnm sname surname surnm surn snm, code cd cod cde, description desc dsc ds dscr, text txt, type typ tp, kind knd, status sts st sta stat, category cat, class cls, group grp, title ttl,
 address adr add addr, street strt str, city cty, town twn, country ctry, state, county, region rgn, district, postcode pcd pcde pstcd pcode zip, phone tel ph phn telno fon, mobile mob, fax, email eml, contact cntct con, gender, sex, color colour col clr, model mdl, make mk,
 brand, manufacturer mfr mfg, registration reg, plate plt, licence_plate, license lic, serial ser, remark rmk rem, note nt, comment cmnt, reason rsn, result, method mthd, reference ref, currency curr cur ccy, language lang, mode, direction dir, origin orig,
-destination dest dst, location loc, position pos, priority prio pri, grade grd, quality, material, shape, surface, initials init, occupation, nationality, religion, relationship rel, breed, species, diagnosis, cause, fault, problem prob, symptom, medicine med, barcode brcd,
+destination dest dst, location loc, position pos, priority prio pri, grade grd, quality, material, shape, surface, initials init, occupation, role rol, nationality, religion, relationship rel, breed, species, diagnosis, cause, fault, problem prob, symptom, medicine med, barcode brcd,
 number no nr num nbr, sequence, bin, shelf, rack, zone, bay, batch, lot, seal, tag, unit uom un, frequency freq, instructions, industry, specialty, subject, level lvl, round, season, insurance ins, source src, channel, operator, by, payment pay pymt, term trm, form frm, file,
 certificate cert, court, contents, ingredients, skills, manager mgr, until to, from frm, time tm, vin, ssn, iban, bic, isbn, ean, sku, url, imo`,
 
@@ -77,7 +80,7 @@ lock, alarm, camera`,
   /** What took place or was written down */
   events: `
 order ord, invoice inv, transaction txn trx trn trans, payment pymt pmt paymt, receipt rcpt, bill, contract contr cntr cont con, agreement agr, quote quot,
-estimate est, claim clm, shipment shp, delivery dlv del, booking bkg bkng, reservation rsv, appointment appt apt apmt, visit vis, rental rntl hire,
+estimate est, claim clm, shipment shp, delivery dlv del, booking bkg bkng, reservation rsv resv, appointment appt apt apmt, visit vis, rental rntl hire,
 loan ln, lease lse, repair rep, job, work_order wo wrkord wrkorder, work wrk, maintenance maint mnt, inspection insp, treatment trt, vaccination vacc,
 prescription rx pres, enrolment, absence abs, subscription subs, event evt, ticket tkt tk, show, mark mrk, fine fn, reading rdg, charge chrg,
 movement mov, formula, schedule, assignment asgn, paycheck, case cas, matter, entry, history hist, target, damage dmg, cruise, waste wst, funeral,

@@ -11,7 +11,7 @@ import {
   type Term
 } from './lexicon.ts';
 import { normalize } from './normalize.ts';
-import { isHappening, isParty, isState } from './conventions.ts';
+import { isFreeText, isHappening, isParty, isState } from './conventions.ts';
 import { findCalled, findColumns, findNamed } from './names.ts';
 import { join, readPeriod, resolve, UNITS, type Period, type Unit } from './periods.ts';
 
@@ -247,7 +247,10 @@ export function loosen(mentions: Mention[], schema: Schema): Mention[] {
     if (mention.is !== 'unknown') return mention;
     const { raw, isHad } = mention;
     const near = nearTo(raw);
-    const found = near.flatMap((meaning) => findCalled({ meaning, raw, lead: '' }, schema) ?? []);
+    // Books may be titles, but nothing is what others are called.
+    const found = near
+      .flatMap((meaning) => findCalled({ meaning, raw, lead: '' }, schema) ?? [])
+      .filter((each) => each.is === 'table' || !each.places.some(isFreeText));
     const named = found.find((each) => each.is === 'table' && tables.includes(each.table));
     // Orders that came in are all orders, but patients who came in had appointments.
     const isMere = near.includes('had') && (found.length === 0 || tables.some(isHappening));

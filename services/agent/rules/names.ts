@@ -91,9 +91,9 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
 
   /** "Rented" for rentals, "hired" for hire_date, "rated" for a rating */
   (said, { tables }) => {
-    // A theatre's production is no product.
+    // A theatre's production is no product, and a book no booking.
     const isMeant = (word: string) =>
-      said !== 'production' &&
+      !/^(production|book)$/.test(said) &&
       rootOf(word) === rootOf(said) &&
       [word, said].some((each) => BENT.test(each) || BEGAN.has(each));
     const places = findColumns(tables, ({ meaning, kind }) =>

@@ -93,15 +93,19 @@ export function referenceOf(
   isCalled: (short: string, other: OldTable) => boolean
 ): OldTable | undefined {
   if (field === table.key) return undefined;
-  const [name, own] = [field.name, ownName(field, table)].map(letters);
+  const [name, own] = [field.name, ownName(field, table)].map(lettersOf);
   const others = tables.filter((each) => each !== table && each.key && typeOf(each.key) === typeOf(field));
-  const same = others.filter(({ key }) => [name, own].includes(letters(key!.name)));
+  const same = others.filter(({ key }) => [name, own].includes(lettersOf(key!.name)));
   const stem = own.replace(KEY, '');
   const meant =
     same.length > 0
       ? same
       : others.filter(
-          (each) => (own === letters(ownName(each.key!, each)) && !BARE_KEY.test(own)) || isCalled(stem, each)
+          (each) =>
+            (own === lettersOf(ownName(each.key!, each)) && !BARE_KEY.test(own)) ||
+            isCalled(stem, each) ||
+            // "Cu" for those whose columns are `cu_no`, `cu_name` …
+            stem.toLowerCase() === lettersOf(each.prefix)
         );
   return meant.length === 1 ? meant[0] : undefined;
 }
@@ -113,7 +117,7 @@ export function ownName({ name }: Field, { prefix }: OldTable): string {
 }
 
 /** `vehcuno` is `cu_no`. */
-const letters = (name: string): string => name.toLowerCase().replaceAll('_', '');
+export const lettersOf = (name: string): string => name.toLowerCase().replaceAll('_', '');
 
 const typeOf = ({ types: [type] }: Field): string =>
   /int/i.test(type) ? 'int' : type.replace(/\W*null$/i, '');

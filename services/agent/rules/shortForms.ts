@@ -43,6 +43,12 @@ export function toldBy(word: string): 'amount' | 'kind' | 'row' {
   return kinds.includes('text') ? 'kind' : 'row';
 }
 
+/** Whether a short form is one of those that all tables have. */
+export const isUsual = (short: string): boolean =>
+  (ENTRIES.get(short[0]) ?? []).some(
+    ({ shorts, kind }) => /date|number|text|mark/.test(kind) && shorts.includes(short)
+  );
+
 /** What tables are of */
 const ROWS = /^(people|things|events)$/;
 
@@ -86,6 +92,8 @@ export interface Stand {
   isLast: boolean;
   /** Whether the rows have names apart from this. */
   isNamed?: boolean;
+  /** Whether the rows tell what happened, and when. */
+  isTimed?: boolean;
 }
 
 /** Reads letters as the words that they stand for most likely. `own` are short forms that the names around them tell. */
@@ -95,7 +103,7 @@ export function createReader(own: Map<string, string>) {
   function readOne(
     letters: string,
     kinds: Kind[],
-    { isFirst, isLast, isNamed }: Stand,
+    { isFirst, isLast, isNamed, isTimed }: Stand,
     except?: RegExp
   ): Reading | undefined {
     const told = own.get(letters);
@@ -103,9 +111,12 @@ export function createReader(own: Map<string, string>) {
     let best: Reading | undefined;
     let isOpen = false;
     for (const { word, shorts, kind } of ENTRIES.get(letters[0]) ?? []) {
-      const isMisplaced = { before: isLast, after: isFirst, alone: isNamed !== false || !isFirst || !isLast }[
-        kind as string
-      ];
+      const isMisplaced = {
+        before: isLast,
+        after: isFirst,
+        alone: isNamed !== false || !isFirst || !isLast,
+        lasting: isNamed !== false || !isTimed || !isFirst || !isLast
+      }[kind as string];
       if (isMisplaced || except?.test(kind)) continue;
       const isSuited = kinds.includes(kind) || isMisplaced === false;
       const isWhole = letters === word || singular(letters) === word;

@@ -1,7 +1,15 @@
 import type { DatabaseInfo } from '../catalogue.ts';
 import { isKnown } from './lexicon.ts';
-import { DAY, ownName, readOldTables, referenceOf, type Field, type OldTable } from './oldTables.ts';
-import { createReader, gapTo, isWord, type Kind, type Stand } from './shortForms.ts';
+import {
+  DAY,
+  lettersOf,
+  ownName,
+  readOldTables,
+  referenceOf,
+  type Field,
+  type OldTable
+} from './oldTables.ts';
+import { createReader, gapTo, isUsual, isWord, type Kind, type Stand } from './shortForms.ts';
 
 type Collection = DatabaseInfo['databases'][number]['collections'][number];
 
@@ -31,14 +39,13 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
       tables.map((table) => [table.label.toLowerCase(), spellLabel(table.label, kindsOfRows(table))])
     ).map((label, index) => [tables[index], label])
   );
-  // What a table is short for, its letters are in columns, too.
-  const { spell } = createSpeller(
-    new Map(
-      tables
-        .map((table) => [table.label.toLowerCase(), called.get(table)!] as const)
-        .filter(([short]) => short.length > 1)
-    )
+  // What a table is short for, its letters are in columns, too, and so is what its own columns begin with.
+  const own = tables.flatMap((table) =>
+    [table.label.toLowerCase(), lettersOf(table.prefix)]
+      .filter((short, index) => short.length > 1 && (index === 0 || !isUsual(short)))
+      .map((short) => [short, called.get(table)!] as const)
   );
+  const { spell } = createSpeller(new Map(own.toReversed()));
   const isCalled = (short: string, other: OldTable) =>
     gapTo(short, other.label.toLowerCase()) < 1.5 ||
     spell(short, ['people', 'things', 'events']) === called.get(other);
@@ -133,13 +140,13 @@ function createSpeller(own: Map<string, string>) {
     return cost < words.length * MOST_GUESSED ? words : undefined;
   };
   return {
-    spell: (name: string, kinds: Kind[], isNamed?: boolean): string =>
+    spell: (name: string, kinds: Kind[], rows: Partial<Stand> = {}): string =>
       name
         .replace(/([a-z\d])([A-Z])/g, '$1_$2')
         .toLowerCase()
         .replace(/[a-z]+/g, (part, at: number, whole: string) => {
           const isLast = !/[a-z]/.test(whole.slice(at + part.length));
-          return readPart(part, kinds, { isFirst: at === 0, isLast, isNamed })?.join('_') ?? part;
+          return readPart(part, kinds, { ...rows, isFirst: at === 0, isLast })?.join('_') ?? part;
         }),
     /** Whether it is a word, or a usual short form of one. */
     isClear: (name: string, kinds: Kind[]): boolean =>
@@ -152,7 +159,10 @@ const TYPE_MARK = /^(int|lng|str|txt|chr|dtm|dat|cur|dbl|sng|num|bln|bol)(?=[A-Z
 
 function spellColumn(field: Field, table: OldTable, spell: Spell): string {
   const name = ownName({ ...field, name: field.name.replace(TYPE_MARK, '') }, table);
-  const spelled = spell(name, kindsOf(field, table), isNamed(table));
+  const spelled = spell(name, kindsOf(field, table), {
+    isNamed: isNamed(table),
+    isTimed: isTimed(table)
+  });
   // "C" of `cno`, with which the other columns of customers may begin, too: `cnam`
   const [initial] = /^[a-z](?=n[or]$)/i.exec(table.key?.name ?? '') ?? [];
   if (!initial || spelled !== name.toLowerCase() || !name.toLowerCase().startsWith(initial.toLowerCase()))
@@ -161,15 +171,16 @@ function spellColumn(field: Field, table: OldTable, spell: Spell): string {
   return rest === name.slice(1).toLowerCase() ? name : rest;
 }
 
+const isTimed = ({ fields }: OldTable): boolean =>
+  fields.some(({ name, types }) => /date/i.test(types[0]) || DAY.test(name));
+
 const isNamed = ({ fields }: OldTable): boolean =>
   fields.some(({ name }) => /(name|nam|nme|nm|de?sc)$/i.test(name));
 
 /** People and things have names, and what happened has a time. */
 function kindsOfRows(table: OldTable): Kind[] {
-  const { fields } = table;
-  const isTimed = fields.some(({ name, types }) => /date/i.test(types[0]) || DAY.test(name));
-  if (!isNamed(table)) return isTimed ? ['events'] : ['events', 'things'];
-  return isTimed ? ['people', 'things', 'events'] : ['people', 'things'];
+  if (!isNamed(table)) return isTimed(table) ? ['events'] : ['events', 'things'];
+  return isTimed(table) ? ['people', 'things', 'events'] : ['people', 'things'];
 }
 
 function kindsOf({ name, types: [type] }: Field, table: OldTable): Kind[] {

@@ -195,7 +195,7 @@ performance: performance, العروض, عرض, عروض
 production: production, shows, المسرحيات, مسرحية, مسرحيات
 season: season, المواسم, موسم, مواسم
 exhibition: exhibition, المعارض, معرض, معارض
-book: book, الكتب, كتاب, كتب
+book: book, الكتب, كتاب, كتب > title
 film: film, movie, الأفلام, فيلم, أفلام
 actor: actor, الممثلين, ممثل, ممثلين
 album: album, الألبومات, ألبوم, ألبومات
@@ -251,7 +251,7 @@ title: title, position, المسمى, مسمى, وظيفة
 name: name, الاسم, اسم`,
 
   people: `
-member: member, الأعضاء, عضو > subscriber, user, customer
+member: member, الأعضاء, عضو > subscriber, user, customer, reader
 person: person, الأشخاص, شخص
 child: child, children, kid, الأطفال, طفل
 parent: parent, guardian, الأهالي, ولي أمر, أولياء

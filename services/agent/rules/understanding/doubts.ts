@@ -1,10 +1,12 @@
 import type { Column, Table } from '../../catalogue.ts';
 import {
   dateOf,
+  findPath,
   isIncome,
   isNameOf,
   isOneOfTwo,
   isPayer,
+  isService,
   isSpending,
   isState,
   isWhere,
@@ -140,6 +142,13 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     !question.says('money', 'total') &&
     filters.some(({ is }) => is === 'one of') &&
     question.words('amount').some((word) => rawIs(word, /^how much (is|are|for)$/)),
+
+  /** "How many books did we lend": copies of one title were lent many times. */
+  ({ measure, table, question: { schema } }) =>
+    measure?.once !== undefined &&
+    isService(table) &&
+    !isPayer(measure.once) &&
+    (findPath(schema, table, measure.once)?.length ?? 0) > 1,
 
   /** "Surgeries by Dr Kivi" are no vets of that name. */
   ({ measure, topic, table, filters }) =>
