@@ -27,7 +27,7 @@ taxable txbl, billable bill, smoker, void, locked, printed, posted, archived arc
   date: `
 in, out, on, off, last lst, date dt dte dat ymd dttm dtm, time tm tim, start strt, end, birth_date dob bdat bdt birdat, expiry exp expir, due, delivery dl dlv del, departure dep, arrival arr, created crt cre cr, updated upd,
 paid pd, paid_date pdt pdat pddt, shipped shp, received rcv rcvd rcd recv rec, ordered, opened opn open, closed cls clo clos close, joined join joi jn, left lv lve leave term trm, hired hir hire, returned ret rtn return back, issued iss, promised prom prm,
-required, inspection insp, service svc srv, installed inst instl, removed rmv rmvl, death, valid val, since snc snce, effective eff, from frm fro, until to, appointment apt, sent snt, resolved, cancelled canc can,
+required, inspection insp, service svc srv, installed inst instl, removed rmv rmvl, death, valid val, since snc snce, effective eff, from frm fro, until, appointment apt, sent snt, resolved, cancelled canc can,
 completed compl cmp done, finished fin, admission, discharge disch, renewal, approved, reported rpt, signed, changed chg, expected_arrival eta, actual_arrival ata, expected_departure etd, actual_departure atd,
 scheduled schd sched, booked bkd, purchased purch, sold sld, bought, built, posted, acquired, collected coll col, notified ntfd, written wrt, begin beg, pickup pkup pu, period prd, planted plnt, recorded, registered reg`,
 
@@ -47,7 +47,7 @@ address adr add addr, street strt str, city cty, town twn, country ctry, state, 
 brand, manufacturer mfr mfg, registration reg, plate plt, licence_plate, license lic, serial ser, remark rmk rem, note nt, comment cmnt, reason rsn, result, method mthd, reference ref, currency curr cur ccy, language lang, mode, direction dir, origin orig,
 destination dest dst, location loc, position pos, priority prio pri, grade grd, quality, material, shape, surface, initials init, occupation, role rol, nationality, religion, relationship rel, breed, species, diagnosis, cause, fault, problem prob, symptom, medicine med, barcode brcd,
 number no nr num nbr, sequence, bin, shelf, rack, zone, bay, batch, lot, seal, tag, unit uom un, frequency freq, instructions, industry, specialty, subject, level lvl, round, season, insurance ins, source src, channel, operator, by, payment pay pymt, term trm, form frm, file,
-certificate cert, court, contents, ingredients, skills, manager mgr, until to, from frm, time tm, vin, ssn, iban, bic, isbn, ean, sku, url, imo`,
+certificate cert, court, contents, ingredients, skills, manager mgr, to, from frm, time tm, vin, ssn, iban, bic, isbn, ean, sku, url, imo`,
 
   /** Who has a table */
   people: `

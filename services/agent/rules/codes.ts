@@ -103,7 +103,12 @@ export async function readCodes(
     const fitting = kinds.filter(({ codes }) => told.every((value) => codes.has(value)));
     const named = fitting.filter(({ kind }) => lettersOf(kind) === lettersOf(column.stored));
     const [meant, ...others] = named.length > 0 ? named : fitting;
-    if (told.length > 1 && meant && others.length === 0) column.codes = meant.codes;
+    const gone =
+      told.length < 3 &&
+      others.length === 0 &&
+      told.find((value) => /^delete/i.test(meant?.codes.get(value) ?? ''));
+    if (gone) Object.assign(column, { name: 'deleted', meaning: 'deleted', kind: 'flag', yes: gone });
+    else if (told.length > 1 && meant && others.length === 0) column.codes = meant.codes;
     else if (told.length > 1 && fitting.length === 0 && !isKey({ table, column }))
       refer({ table, column }, told);
   }

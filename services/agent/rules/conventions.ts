@@ -58,13 +58,12 @@ export const bornOf = (table: Table): string | undefined =>
   table.columns.find(({ kind, meaning }) => kind === 'date' && /birth|born|\bdob\b/.test(meaning))?.name;
 
 /** What marks a row as deleted, where it is kept all the same. Where most rows have it, it says something else. */
-export const deletedOf = remember((table): Column | undefined => {
-  const isMark = ({ name, facts }: Column) =>
-    /^(is_?)?deleted(_?(at|on|date|time|flag|ind|yn))?$/i.test(name) && !(facts && facts.filled > 0.5);
-  const isToldByCodes = ({ codes }: Column) =>
-    [...(codes?.values() ?? [])].some((text) => /^delete/i.test(text));
-  return table.columns.find(isMark) ?? table.columns.find(isToldByCodes);
-});
+export const deletedOf = remember((table): Column | undefined =>
+  table.columns.find(
+    ({ name, facts }) =>
+      /^(is_?)?deleted(_?(at|on|date|time|flag|ind|yn))?$/i.test(name) && !(facts && facts.filled > 0.5)
+  )
+);
 
 /** What somebody has for a while, until it is cancelled. */
 const isLasting = ({ meaning }: Table): boolean =>
@@ -75,7 +74,7 @@ export const endOf = remember((table): Column | undefined => {
   const ends = isLasting(table)
     ? /^(cancelled|terminated|left)/i
     : /employee$/.test(table.meaning)
-      ? /^(left|leave|leaving|end|exit|terminat|until|out$)/i
+      ? /^(left|leave|leaving|end|exit|terminat|until|to$|out$)/i
       : /^(left|retired|resigned|departed|scrapped|died)/i;
   return table.columns.find(({ name, kind, isNullable }) => kind === 'date' && isNullable && ends.test(name));
 });
@@ -146,7 +145,7 @@ export const isState = ({ kind, name, meaning }: Column): boolean =>
 
 /** How the states of what came to nothing begin, and of payments that never came; a mere mark says yes. */
 export const signsOfGone = ({ table, column }: Place): string[] => {
-  if (!isState(column)) return ['y', 'yes', 'j', 't', 'true', 'x', '1'];
+  if (!isState(column) && !column.codes) return ['y', 'yes', 'j', 't', 'true', 'x', '1'];
   const awaited = isPayment(table) ? ['pend', 'open', 'unpa', 'due', 'over', 'late'] : [];
   const refunded = isRefund(table) ? [] : ['refu'];
   const signs = ['canc', 'void', 'fail', ...refunded, 'decl', 'reje', 'dele', 'waiv', ...awaited];
@@ -244,7 +243,8 @@ export const moneyOf = remember((table): string[] | null => {
   if (days && daily) return [days, daily];
   const cost = table.columns.find(({ name, kind }) => kind === 'number' && /(^|_)cost$/i.test(name));
   if (cost && SPENDING.test(table.meaning)) return [cost.name];
-  return null;
+  const fare = find(table, 'fare', 'fare_cents');
+  return fare && dateOf(table) ? [fare] : null;
 });
 
 /** How many pieces a sale was of. */
@@ -364,7 +364,8 @@ export function pathsFrom(schema: Schema, from: Table): Paths {
   return found;
 }
 
-const isPlain = ({ role, to }: Reference): boolean => role === to.meaning;
+const isPlain = ({ role, to, column }: Reference): boolean =>
+  role === to.meaning && !/^(from|to)(_|[A-Z])/.test(column);
 
 /** A flight has two airports, and neither is just its airport. */
 export const isOneOfTwo = (step: Reference, { references }: Schema): boolean =>

@@ -380,9 +380,11 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
           .map(({ table, column }, index) => {
             const sample = atMost(SAMPLE, `SELECT ${name(column.stored)} AS value FROM ${name(table.name)}`);
             const says =
-              column.yes === undefined
-                ? `ltrim(rtrim(${asText('value')})) NOT IN ('', '0', 'N', 'n', 'F', 'f')`
-                : `value = ${text(column.yes)}`;
+              column.kind === 'number'
+                ? 'value <> 0'
+                : column.yes === undefined
+                  ? `ltrim(rtrim(${asText('value')})) NOT IN ('', '0', 'N', 'n', 'F', 'f')`
+                  : `value = ${text(column.yes)}`;
             const [least, greatest] = ['min', 'max'].map((end) =>
               dialect.asText.replace('$', column.kind === 'number' ? `${end}(value)` : 'NULL')
             );

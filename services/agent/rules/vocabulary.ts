@@ -145,7 +145,7 @@ fee: fee, الرسوم, رسم, رسوم, أجرة
 reason: reason, السبب, سبب, أسباب`,
 
   bookings: `
-booking: booking, reservation, الحجوزات, حجز, حجوزات
+booking: booking, reservation, الحجوزات, حجز, حجوزات > reservation, job
 appointment: appointment, المواعيد, موعد, مواعيد > visit, booking
 visit: visit, الزيارات, زيارة, زيارات > appointment
 rental: rental, الإيجارات, إيجار, إيجارات
@@ -165,7 +165,7 @@ city: city, town, المدينة, مدينة, مدن, بلدة, بلدات
 station: station, المحطات, محطة, محطات`,
 
   transport: `
-trip: trip, sailing, voyage, الرحلات, رحلة, رحلات
+trip: trip, sailing, voyage, الرحلات, رحلة, رحلات > ride, job
 shipment: shipment, الشحنات, شحنة, شحنات > consignment, delivery, job
 vessel: vessel, boat, السفن, سفينة, سفن
 port: port, harbour, الموانئ, ميناء, موانئ

@@ -5,6 +5,7 @@ import {
   isIncome,
   isNameOf,
   isOneOfTwo,
+  isParty,
   isPayer,
   isService,
   isSpending,
@@ -147,7 +148,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
   ({ measure, table, question: { schema } }) =>
     measure?.once !== undefined &&
     isService(table) &&
-    !isPayer(measure.once) &&
+    !isParty(measure.once) &&
     (findPath(schema, table, measure.once)?.length ?? 0) > 1,
 
   /** "Surgeries by Dr Kivi" are no vets of that name. */
@@ -169,6 +170,19 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
       (group !== undefined && 'place' in group && isElsewhere(group.place))
     );
   },
+
+  /** "Open complaints", which are closed one day, are not those about open orders. */
+  ({ table, filters, question }) =>
+    filters.some(
+      ({ is, place }) =>
+        is === 'one of' &&
+        place.table !== table &&
+        isState(place.column) &&
+        question.all('table').every((phrase) => phrase.table !== place.table) &&
+        table.columns.some(
+          (column) => isState(column) || (column.kind === 'date' && LATER.test(column.meaning))
+        )
+    ),
 
   /** "Not delivered yet": of the other states, some come after that, or never lead there. */
   ({ filters }) =>

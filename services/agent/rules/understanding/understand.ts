@@ -119,7 +119,8 @@ function weigh(reading: Reading): Part[] {
         ...marksOf(reading).flatMap((place) =>
           told.includes(place.column) ? [] : { place, is: 'not gone' as const }
         ),
-        ...paidOf(reading)
+        ...paidOf(reading),
+        ...chargedOf(reading)
       ],
       asked: [
         ...reading.asked,
@@ -166,6 +167,13 @@ function paidOf({ table, isSale, periods, date, filters }: Reading): Filter[] {
   const isTold =
     (periods.length > 0 && date?.column === column) || filters.some(({ place }) => place.column === column);
   return isSale && isPayment(table) && column && !isTold ? [{ place: { table, column }, is: 'set' }] : [];
+}
+
+/** The average fare is that of trips that had one, where some are known to have none. */
+function chargedOf({ table, isSale, measure }: Reading): Filter[] {
+  const column = table.columns.find(({ name }) => measure?.columns.join() === name);
+  const isPartly = measure?.how === 'avg' && isSale && column?.facts && column.facts.filled < 1;
+  return isPartly ? [{ place: { table, column }, is: 'over', number: 0 }] : [];
 }
 
 const isUndone = (column: Column, isAwaited: boolean): boolean =>
