@@ -73,6 +73,8 @@ export interface Table {
   isNumbered?: boolean;
   /** The tables that its rows refer to. */
   belongsTo: Table[];
+  /** Rows of other tables refer to its own. */
+  isReferredTo?: boolean;
 }
 
 /** A column that holds the keys of another table's rows. */
@@ -160,6 +162,7 @@ export function readSchema(info: DatabaseInfo): Schema {
   // Numbers that stand for other rows are nothing to add up or to show.
   for (const { from, column, to } of references) {
     from.belongsTo.push(to);
+    to.isReferredTo = true;
     const key = from.columns.find(({ name }) => name === column);
     if (key?.kind === 'number') key.kind = 'other';
   }

@@ -243,8 +243,10 @@ export const moneyOf = remember((table): string[] | null => {
   if (days && daily) return [days, daily];
   const cost = table.columns.find(({ name, kind }) => kind === 'number' && /(^|_)cost$/i.test(name));
   if (cost && SPENDING.test(table.meaning)) return [cost.name];
-  const fare = find(table, 'fare', 'fare_cents');
-  return fare && dateOf(table) ? [fare] : null;
+  // A trip has one fare. What others refer to may be had many times at its price.
+  const single = find(table, 'fare', 'fare_cents', 'price', 'price_cents');
+  const isSale = !table.isReferredTo && table.belongsTo.length > 0 && dateOf(table) !== undefined;
+  return single && !quantity && isSale ? [single] : null;
 });
 
 /** How many pieces a sale was of. */

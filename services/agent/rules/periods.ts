@@ -223,6 +223,12 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     return [whole('day', startOf('day', today, first === 'next' ? days : days - (days === 7 ? 14 : 7))), 2];
   }
 
+  // "This June", and beside it "last June"
+  const isThis = (index: number) => terms[index]?.meaning === 'this' && monthAt(index + 1) >= 0;
+  const years = isThis(start) ? 0 : first === 'last' && terms.some((_, index) => isThis(index)) ? 1 : NaN;
+  if (monthAt(start + 1) >= 0 && !Number.isNaN(years))
+    return [whole('month', utc(Number(today.slice(0, 4)) - years, monthAt(start + 1))), 2];
+
   // "Last December", but not the one of this year
   const past = first === 'last' ? monthAt(start + 1) : -1;
   if (past >= Number(today.slice(5, 7))) return [latest('month', utc(2000, past)), 2];

@@ -27,7 +27,7 @@ export const GROUPS: Rule[] = [
       const isCounted = isWord(phrase.before, 'most', 'least') && hasNoun(phrase.before.before);
       // "How much did guests spend" is about all of them.
       const isAsked = phrase.lead === 'by' || reading.question.says('most', 'least', 'compare');
-      const isNamed = nameOf(phrase.table) || (phrase.table.primaryKey.length === 1 && phrase.lead === 'by');
+      const isNamed = nameOf(phrase.table) || phrase.table.primaryKey.length === 1;
       return isAsked && isNamed && !isCounted && reaches(reading, phrase.table)
         ? by(phrase, partsOf(phrase.table))
         : [];
@@ -44,12 +44,14 @@ export const GROUPS: Rule[] = [
           .map((table) => ({ ...by(phrase, { table }), cost: COST.people }))
       ),
 
-  /** "The best selling tea" is one of the teas. */
+  /** "The best selling tea" is one of the teas, and "which dentist did the most treatments" asks for one of them. */
   (reading) =>
     open(reading, 'value').flatMap((phrase) => {
       const ranked = isWord(phrase.before, 'sell') ? phrase.before.before : phrase.before;
       const place = placeOf(phrase, reading.table, reading.question.schema);
-      return isWord(ranked, 'most', 'least') &&
+      const isAsked =
+        !phrase.before && isWord(phrase.after, 'most', 'least') && place && place.table !== reading.table;
+      return (isWord(ranked, 'most', 'least') || isAsked) &&
         place &&
         !isWhere(place) &&
         nameOf(place.table) &&

@@ -88,7 +88,9 @@ const RANKINGS: [
     ['expensive', 'cheap'],
     ({ table }, word, named) => {
       if (rawIs(word, /valuable/)) return valuePlace(table);
-      return named && /cost|price|fee/i.test(named.column.name) ? named : pricePlace(table);
+      return named && /cost|price|fee/i.test(named.column.name)
+        ? named
+        : (pricePlace(table) ?? moneyPlace(table));
     }
   ],
   /** "The highest paid employee" */

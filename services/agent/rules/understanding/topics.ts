@@ -126,7 +126,7 @@ export const TOPICS: Rule<Question>[] = [
       .filter(({ before }) => isWord(before, 'most', 'least') && rawIs(before, /popular/))
       .flatMap((phrase) =>
         question.schema.tables
-          .filter((table) => told.findPath(question.schema, table, phrase.table)?.length)
+          .filter((table) => told.findPath(question.schema, table, phrase.table)?.length === 1)
           .toSorted((a, b) => (b.rowCount ?? 0) - (a.rowCount ?? 0))
           .map((table, index) => ({
             ...figure(table, COUNT, [phrase], COST.use + COST.step * index),
