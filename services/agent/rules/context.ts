@@ -23,7 +23,7 @@ export function goesOn(question: string, mentions: Mention[]): boolean {
   const isChange = (mention: Mention, index: number) =>
     ['period', 'unit'].includes(mention.is) ||
     isWord(mention, 'by', 'chart', 'for') ||
-    (isBack && isWord(mention, 'count')) ||
+    ((isBack || (leads && mentions.length > index + 1)) && isWord(mention, 'count')) ||
     (isRanked && mention.is === 'table') ||
     (leads && (isRanking(mention) || isWord(mention, 'not', 'late'))) ||
     isWord(mentions[index - 1], 'by') ||

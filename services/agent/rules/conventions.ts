@@ -127,6 +127,27 @@ export const dueOf = remember((table): { due: Column; done: Column } | null => {
   return due && done ? { due, done } : null;
 });
 
+/** When something was done with a row, by the word for doing it: "solve", "delivery", "pay". */
+export const endedBy = (table: Table, deed: string): Column | undefined => {
+  const stem = deed.replace(/(e|ed|y|ing)$/, '').replace(/^pa$/, 'paid');
+  return table.columns.find(
+    ({ kind, isNullable, meaning }) =>
+      kind === 'date' && isNullable && stem.length > 3 && !OTHER_TIME.test(meaning) && meaning.includes(stem)
+  );
+};
+
+/** From when to when a row is under way: until something was done, or until it was over. */
+export function lastsOf(table: Table, deed?: string): [from: Column, to: Column] | null {
+  const span = spanOf(table);
+  const from = span?.start ?? table.columns.find(({ name }) => name === dateOf(table));
+  const to = (deed && endedBy(table, deed)) || span?.end || doneOf(table);
+  // What is told in days or minutes already needs no two moments.
+  const isTold = table.columns.some(
+    ({ kind, meaning }) => kind === 'number' && /\b(length|duration|minute|hour|day|night)\b/.test(meaning)
+  );
+  return from && to && from !== to && (deed || !isTold) ? [from, to] : null;
+}
+
 /** When what is to be done with a row was: a repair is received first, and a delivery at last. */
 export const doneOf = remember((table): Column | undefined => {
   const ends = [
@@ -454,7 +475,7 @@ const MOST_SHOWN = 8;
 
 /** What is worth showing of a table's rows: no keys, no long or nested values. */
 function columnsToShow(table: Table, asked: Column[]): Column[] {
-  const [name, key] = [nameOf(table) ?? numberOf(table), keyOf(table)];
+  const [name, number, key] = [nameOf(table), numberOf(table), keyOf(table)];
   const isPlain = (column: Column) =>
     column.kind !== 'other' &&
     column.name !== key &&
@@ -463,7 +484,8 @@ function columnsToShow(table: Table, asked: Column[]): Column[] {
     !/_id$/i.test(column.name);
   // Who has no name is told by what is written of it.
   const isFirst = (column: Column) =>
-    (column.name === (name ?? key) && column.kind !== 'other') ||
+    column.name === number ||
+    (column.name === (name ?? (number ? undefined : key)) && column.kind !== 'other') ||
     ((!name || table.isNumbered) && column.meaning === 'description');
   const first = table.columns.filter(isFirst);
   return [...new Set([...first, ...asked, ...table.columns.filter(isPlain)])].slice(0, 6);

@@ -225,7 +225,8 @@ export function unknownRuns(
     for (let start = 0; start + length <= mentions.length; start++) {
       const run = mentions.slice(start, start + length);
       const isNumber = length === 1 && isNumberOf(mentions[start - 1], run[0]);
-      const isName = isNumber || run.some(({ is }) => is === 'unknown');
+      const isName =
+        isNumber || isSurname(mentions[start - 1], run) || run.some(({ is }) => is === 'unknown');
       const said = run.flatMap((mention, index) => {
         if (mention.is === 'unknown') return mention.meaning;
         // "The Last Widow" is no latest one.
@@ -273,6 +274,13 @@ const DONE =
   /^(done|clos|complet|finish|cancel|void|deliver|paid|collect|picked|resol|solv|return|refund|reject|declin|refus|fail|sold|expir|lost|won|archiv|ended|no.?show|written|withdr|terminat|left|checked.?out)/;
 /** Whether an order that is shipped is still open depends on whom one asks. */
 const HALF_DONE = /^(ship|dispatch|part)/;
+
+/** "Hannah Price" is asked for no price. */
+const isSurname = (before: Mention | undefined, [mention, ...more]: Mention[]): boolean =>
+  more.length === 0 &&
+  mention.is === 'column' &&
+  before?.is === 'unknown' &&
+  [before, mention].every(({ raw }) => /^\p{Lu}\p{Ll}/u.test(raw));
 
 /** Replaces unknown words by the values that they name. */
 export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Mention[] {

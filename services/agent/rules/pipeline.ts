@@ -27,6 +27,7 @@ import {
 } from './statement.ts';
 import {
   isDistinct,
+  isPerEach,
   joinsOf,
   labelOfGroup,
   looseJoinsOf,
@@ -86,7 +87,12 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
       return isInCents(column) ? { $divide: [value, 100] } : value;
     });
     const key = measure.once && field(table, measure.once, keyOf(measure.once));
-    const figure = columns.length > 1 ? { $multiply: columns } : (columns[0] ?? key ?? 1);
+    const [since, until] = measure.between?.map((column) => field(table, table, column.name)) ?? [];
+    const figure = since
+      ? { $divide: [{ $subtract: [until, since] }, 86_400_000] }
+      : columns.length > 1
+        ? { $multiply: columns }
+        : (columns[0] ?? (isPerEach(measure) ? 1 : (key ?? 1)));
     const calculate = (only?: Expression) => {
       const value = only ? { $cond: [only, figure, null] } : figure;
       if (isDistinct(measure)) return { $addToSet: value };

@@ -19,6 +19,7 @@ import {
 import {
   isDistinct,
   isMoney,
+  isPerEach,
   joinsOf,
   labelOfGroup,
   looseJoinsOf,
@@ -35,6 +36,8 @@ interface Dialect {
   units: Record<Unit, string>;
   /** A day that is kept as a number like 20250131, and 0 where there is none. */
   numbered: string;
+  /** How many days lie between two moments. */
+  days: string;
   /** Two texts with a space between them, null where one is. */
   both: string;
   /** As SQL Server has it: TOP for LIMIT, numbers for true and false, and no places in GROUP BY. */
@@ -48,6 +51,7 @@ const DIALECTS: Record<string, Dialect> = {
     quote: '"',
     asText: '$::text',
     numbered: `to_date(nullif($, 0)::text, 'YYYYMMDD')`,
+    days: 'extract(epoch FROM $2::timestamp - $1::timestamp) / 86400',
     both: `$1 || ' ' || $2`,
     units: {
       day: `to_char($, 'YYYY-MM-DD')`,
@@ -61,6 +65,7 @@ const DIALECTS: Record<string, Dialect> = {
     quote: '`',
     asText: 'CAST($ AS CHAR)',
     numbered: `str_to_date(nullif($, 0), '%Y%m%d')`,
+    days: 'timestampdiff(second, $1, $2) / 86400',
     both: `concat($1, ' ', $2)`,
     units: {
       day: `date_format($, '%Y-%m-%d')`,
@@ -74,6 +79,7 @@ const DIALECTS: Record<string, Dialect> = {
     quote: '"',
     asText: 'CAST($ AS nvarchar(400))',
     numbered: 'convert(date, convert(varchar(8), nullif($, 0)), 112)',
+    days: 'datediff(second, $1, $2) / 86400.0',
     both: `$1 + ' ' + $2`,
     units: {
       day: `convert(varchar(10), $, 120)`,
@@ -88,6 +94,7 @@ const DIALECTS: Record<string, Dialect> = {
     quote: '`',
     asText: 'CAST($ AS STRING)',
     numbered: `parse_date('%Y%m%d', CAST(nullif($, 0) AS STRING))`,
+    days: 'timestamp_diff(CAST($2 AS TIMESTAMP), CAST($1 AS TIMESTAMP), SECOND) / 86400',
     both: `concat($1, ' ', $2)`,
     units: {
       day: `format_date('%Y-%m-%d', CAST($ AS DATE))`,
@@ -255,7 +262,12 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
         ? `(1 - coalesce(${exact(table, column)}, 0) / 100.0)`
         : exact(table, column)
     );
-    const figure = factors?.join(' * ') || key;
+    const [since, until] = measure?.between?.map((column) => at({ table, column })) ?? [];
+    const figure = since
+      ? dialect.days.replace('$1', since).replace('$2', until)
+      : measure && isPerEach(measure)
+        ? '1'
+        : factors?.join(' * ') || key;
     const isShare = measure?.how === 'share';
     const conditions = filters
       .filter((filter) => filter !== measure?.part)
@@ -430,6 +442,8 @@ export function columnOf({ from = '', to = '' }: Period): string {
 /** What the figure is called in the result. */
 export function labelOf(intent: Intent): string {
   const { table, measure } = intent;
+  if (measure?.between) return 'average_days';
+  if (measure && isPerEach(measure)) return `${table.label}_per_${singular(measure.once!.label)}`;
   const sum = isMoney(intent) && isRevenue(table) ? 'revenue' : withoutCents(measure?.columns[0] ?? '');
   const label = measure?.once?.label ?? (sum || table.label);
   return measure?.how === 'avg' ? `average_${label}` : label;

@@ -344,6 +344,8 @@ it.each([
   ],
   ['products never sold in 2025', LINES, /NOT EXISTS .+ JOIN shop.orders .+ordered_at >= '2025-01-01'/],
   ['what percentage of customers ordered', LINES, /CASE WHEN EXISTS/],
+  ['average number of orders per customer', LINES, /sum\(1\) \* 1.0 \/ count\(DISTINCT customers.id\)/],
+  ['how long do guests stay on average', HOTEL, /check_out::timestamp - stays.check_in/],
   ['biggest flat', KITCHEN, /ORDER BY flats.area_sqm DESC/],
   ['2 bedroom flats', KITCHEN, /flats.bedrooms = 2/],
   ['total tenant hours in 2025', KITCHEN, /sum\(shifts.hours\).+shifts.day >= '2025-01-01'/],

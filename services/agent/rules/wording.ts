@@ -6,7 +6,7 @@ import { singular } from './lexicon.ts';
 import { tellPeriod } from './periods.ts';
 import { spoken } from './spoken.ts';
 import { currencyNamed, isParty, isPayment, isReduced, isRevenue, isState } from './conventions.ts';
-import { isMoney, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
+import { isMoney, isPerEach, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
 
 type Row = Record<string, unknown>;
 
@@ -75,6 +75,9 @@ const PHRASES = {
     under: (column: string, number: string) => `${column} under ${number}`,
     before: (column: string, time: string) => `${column} ${time}`,
     above: (column: string, other: string) => `${column} > ${other}`,
+    days: (from: string, to: string) => `days from ${from} to ${to}`,
+    hours: (number: string) => `That is ${number} hours.`,
+    per: (rows: string, one: string) => `${rows} per ${one}`,
     notAbove: (column: string, other: string) => `${column} ≤ ${other}`,
     current: (time: string) => `current ${time}`,
     not: (what: string) => `not ${what}`,
@@ -147,6 +150,9 @@ const PHRASES = {
     exactly: (column: string, number: string) => `${column}: ${number}`,
     under: (column: string, number: string) => `${column} أقل من ${number}`,
     before: (column: string, time: string) => `${column} ${time}`,
+    days: (from: string, to: string) => `عدد الأيام من ${from} إلى ${to}`,
+    hours: (number: string) => `أي ${number} ساعة.`,
+    per: (rows: string, one: string) => `عدد ${rows} لكل ${one}`,
     above: (column: string, other: string) => `${column} > ${other}`,
     notAbove: (column: string, other: string) => `${column} ≤ ${other}`,
     current: (time: string) => `${time} ${/ة$/.test(time) ? 'الحالية' : 'الحالي'}`,
@@ -194,6 +200,11 @@ export function figureOf(intent: Intent, language: Language): string {
         : rowsIn(table, language)
     );
   const one = measure.once?.label ?? table.label;
+  if (measure.between) {
+    const [from, to] = measure.between.map((column) => state(column.name, language));
+    return phrases.average(phrases.days(from, to));
+  }
+  if (isPerEach(measure)) return phrases.average(phrases.per(rowsIn(table, language), name(singular(one))));
   if (measure.how === 'avg')
     return phrases.average(
       isMoney(intent)
@@ -209,7 +220,10 @@ export const groupName = ({ group, table }: Intent, language: Language): string 
 
 /** "Shipped" for `shipped_at`, without what a time would follow. */
 const state = (name: string, language: Language) =>
-  spoken(name.replace(/^is_|_(on|at|in|date|id|flag)$|(?<=[a-z])(On|At|In|Date|Id|Flag)$/g, ''), language);
+  spoken(
+    name.replace(/^is_|(?<!^check)_(on|at|in|date|id|flag)$|(?<=[a-z])(On|At|In|Date|Id|Flag)$/g, ''),
+    language
+  );
 
 /** Of many values, a few say which are meant. */
 const MOST_TOLD = 5;
@@ -309,7 +323,11 @@ export function describeResult(
   if (!group && periods.length === 2) return comparePeriods(records[0], keys);
   // Nothing adds up to 0, but has no average.
   if (!group && measure.how === 'avg' && records[0][values[0]] === null) return phrases.noneOf(subject);
-  if (!group) return phrases.value(subject, figure(records[0][values[0]]));
+  if (!group) {
+    const value = Number(records[0][values[0]]);
+    const told = phrases.value(subject, figure(records[0][values[0]]));
+    return measure.between && value < 2 ? `${told} ${phrases.hours(formatFigure(value * 24, 1))}` : told;
+  }
 
   const last = values.at(-1)!;
   const isRising = order?.isRising ?? false;

@@ -87,7 +87,8 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     filters.some(({ is, place }) => is === 'one of' && isState(place.column)),
 
   /** "How many days was she absent" asks for no table of days. */
-  ({ question }) => question.all('unit').some(({ lead, before }) => !lead && isWord(before, 'count')),
+  ({ question, measure }) =>
+    !measure?.between && question.all('unit').some(({ lead, before }) => !lead && isWord(before, 'count')),
 
   /** "Made in 1900" is told by a mere number, and not by when a thing was bought. */
   ({ question, periods }) =>

@@ -28,13 +28,19 @@ export interface Intent {
 
 export interface Measure {
   how: 'count' | 'sum' | 'avg' | 'share';
+  /** How many days lie between two moments of a row. */
+  between?: [from: Column, to: Column];
   /** Number columns of the table; two are multiplied. Of a column that is counted, each value counts once. */
   columns: string[];
   /** What a share is asked of; the other filters say among which rows. */
   part?: Filter;
-  /** Counts each row of this table once, however many of the other table's rows belong to it. */
+  /** Counts each row of this table once, however many of the other table's rows belong to it; on average, how many do. */
   once?: Table;
 }
+
+/** "How many students does a course have on average" */
+export const isPerEach = ({ how, once, columns }: Measure): boolean =>
+  how === 'avg' && once !== undefined && columns.length === 0;
 
 export const isDistinct = ({ how, once, columns }: Measure): boolean =>
   how === 'count' && (once !== undefined || columns.length > 0);

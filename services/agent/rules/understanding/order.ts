@@ -112,13 +112,18 @@ const RANKINGS: [
   /** "The latest orders", "the oldest student": of people, the oldest are not those who came first. */
   [
     ['newest', 'last', 'oldest'],
-    ({ table }, word) => {
+    ({ table, question }, word) => {
       const isAge =
         rawIs(word, /^youngest$/) ||
         (isWord(word, 'oldest') &&
           !rawIs(word, /^earliest$/) &&
           (isPerson(table) || bornOf(table) !== undefined || /^left/.test(endOf(table)?.name ?? '')));
-      const name = isAge ? bornOf(table) : (yearOf(table) ?? dateOf(table));
+      // "The last quotes that we sent"
+      const told = question
+        .all('column')
+        .flatMap(({ places }) => places)
+        .find((place) => place.table === table && place.column.kind === 'date');
+      const name = isAge ? bornOf(table) : (told?.column.name ?? yearOf(table) ?? dateOf(table));
       return timeOf(table, name);
     }
   ]

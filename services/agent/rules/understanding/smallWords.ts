@@ -62,7 +62,9 @@ export const SMALL_WORDS: Rule[] = [
     const [asked] = group ? tablesOf(group) : [measure?.once ?? table];
     return (
       asked !== undefined &&
-      (isParty(asked) || question.all('table').some((phrase) => phrase.table === asked))
+      (isParty(asked) ||
+        // "Who worked the most hours" is none of the entries.
+        (!question.says('most', 'least') && question.all('table').some((phrase) => phrase.table === asked)))
     );
   }),
 

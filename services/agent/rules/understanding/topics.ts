@@ -119,6 +119,65 @@ export const TOPICS: Rule<Question>[] = [
     );
   },
 
+  /** "How many students does a course have on average", "average lessons per student" */
+  (question) => {
+    const [counted, ...others] = question.all('table');
+    const isAsked = question.says('average') && (question.says('count') || others[0]?.lead === 'by');
+    if (!isAsked || others.length !== 1 || counted.lead) return [];
+    // An average mark is no number of marks.
+    if (!question.says('count') && (!/s$/i.test(counted.raw) || told.moneyOf(counted.table))) return [];
+    const [{ table: one }] = others;
+    const { tables } = question.schema;
+    const rows = told.findPath(question.schema, counted.table, one)?.length
+      ? counted.table
+      : tables.find(({ belongsTo }) => belongsTo.includes(counted.table) && belongsTo.includes(one));
+    return rows
+      ? [
+          figure(
+            rows,
+            { how: 'avg', columns: [], once: one },
+            [counted, ...others, ...question.words('count')],
+            COST.people
+          )
+        ]
+      : [];
+  },
+
+  /** "How many days does it take to deliver", "how long do guests stay" */
+  (question) => {
+    const isAsked = question.phrases.some((phrase) => rawIs(phrase, /^(how long|days|nights)$/));
+    const isMere = (phrase: Phrase) =>
+      isWord(phrase, 'count', 'before') ||
+      rawIs(phrase, /^(how long|days|nights|takes?|needs?|lasts?|until)$/);
+    return (isAsked ? question.schema.tables : []).flatMap((table) => {
+      const done = question.phrases.filter(
+        (phrase) =>
+          !phrase.lead &&
+          /unknown|column/.test(phrase.is) &&
+          !isMere(phrase) &&
+          told.endedBy(table, phrase.form)
+      );
+      const span = told.lastsOf(table, done[0]?.form);
+      const named = question.all('table').filter((phrase) => !phrase.lead && phrase.table === table);
+      const payers = question
+        .all('table')
+        .filter(
+          (phrase) =>
+            !phrase.lead &&
+            told.isPayer(phrase.table) &&
+            told.findPath(question.schema, table, phrase.table)?.length
+        );
+      return span && done.length + named.length > 0
+        ? figure(
+            table,
+            { how: 'avg', columns: [], between: span },
+            [...question.phrases.filter(isMere), ...done, ...named, ...payers],
+            COST.usual
+          )
+        : [];
+    });
+  },
+
   /** "The most popular products": those that most was done with for somebody */
   (question) =>
     question

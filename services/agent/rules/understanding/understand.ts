@@ -6,6 +6,7 @@ import {
   endOf,
   distance,
   isPayment,
+  isPlanned,
   isRefund,
   isState,
   signsOfGone
@@ -151,7 +152,7 @@ function marksOf(reading: Reading): Place[] {
         (column) =>
           column === deletedOf(owner!) ||
           (isNow && owner === table && column === endOf(table)) ||
-          (sold.includes(owner) && isUndone(column, !isSale || isRefund(owner!)))
+          (sold.includes(owner) && !isPlanned(owner!) && isUndone(column, !isSale || isRefund(owner!)))
       )
       .map((column) => ({ table: owner!, column }))
       // No code may stand for it.
