@@ -42,7 +42,7 @@ instalment instl, arrears, pallets, point pnt, deduction deduct, reading rdg, mi
 
   /** What tells things apart, or describes them */
   text: `
-last lst, record rec, name nm nam nme, first_name fnam fname fnm fstnam forenm forn, last_name lnam lname lnm sname surname surnm surn snm, code cd cod cde, description desc dsc ds dscr, text txt, type typ tp, kind knd, status sts st sta stat, category cat, class cls, group grp, title ttl,
+last lst, record rec, value val, name nm nam nme, first_name fnam fname fnm fstnam forenm forn, last_name lnam lname lnm sname surname surnm surn snm, code cd cod cde, description desc dsc ds dscr, text txt, type typ tp, kind knd, status sts st sta stat, category cat, class cls, group grp, title ttl,
 address adr add addr, street strt str, city cty, town twn, country ctry, state, county, region rgn, district, postcode pcd pcde pstcd pcode zip, phone tel ph phn telno fon, mobile mob, fax, email eml, contact cntct con, gender, sex, color colour col clr, model mdl, make mk,
 brand, manufacturer mfr mfg, registration reg, plate plt, licence_plate, license lic, serial ser, remark rmk rem, note nt, comment cmnt, reason rsn, result, method mthd, reference ref, currency curr cur ccy, language lang, mode, direction dir, origin orig,
 destination dest dst, location loc, position pos, priority prio pri, grade grd, quality, material, shape, surface, initials init, occupation, role rol, nationality, religion, relationship rel, breed, species, diagnosis, cause, fault, problem prob, symptom, medicine med, barcode brcd,

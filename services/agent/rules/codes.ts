@@ -29,124 +29,149 @@ const MOST_VALUES = 39;
 const inParts = (places: Place[]): Place[][] =>
   places.length > 25 ? [places.slice(0, 25), ...inParts(places.slice(25))] : [places];
 
+type Read = (statement: Statement) => Promise<ReadResult | { error: string }>;
+
 /** Tells what the columns of an old system hold by their values: days, yes or no, keys of other rows, or codes. */
 export async function readCodes(
   schema: Schema,
   { write, categories, facts }: StatementWriter,
-  read: (statement: Statement) => Promise<ReadResult | { error: string }>
+  read: Read
 ): Promise<void> {
   const codes = findCodes(schema);
-  const places = schema.tables.flatMap((table) => table.columns.map((column) => ({ table, column })));
-  const isOld = places.some(({ column }) => column.stored !== column.name);
-  const own = places.filter(({ table }) => table !== codes);
-  const isDescribed = ({ table, column: { meaning } }: Place) =>
-    meaning === 'description' &&
-    table.columns.some((column) => isKey({ table, column }) && isCode({ table, column }));
-  const coded = own.filter(
-    (place) =>
-      isCode(place) ||
-      (isOld && place.column.kind === 'text' && (isDescribed(place) || !SINGULAR.test(place.column.name)))
-  );
-  const counted = own.filter(
-    ({ column: { kind, type, name } }) =>
-      isOld && kind === 'number' && /int/i.test(type) && !/_number$/.test(name)
-  );
+  const all = schema.tables.flatMap((table) => table.columns.map((column) => ({ table, column })));
+  const isOld = all.some(({ column }) => column.stored !== column.name);
+  const own = all.filter(({ table }) => table !== codes);
+  const counted = isOld ? own.filter(isNumber) : [];
+  const coded = own.filter((place) => isCode(place) || (isOld && mayBeCode(place)));
+  const valuesOf = await readValues([...coded, ...counted], categories, read);
+  if (!valuesOf) return;
 
-  const valuesOf = new Map<Column, string[]>();
-  for (const group of [...inParts(coded), ...inParts(counted)]) {
+  for (const { column } of counted) tellNumber(column, valuesOf.get(column)!);
+  tellGone(coded, valuesOf);
+  if (isOld && facts) await readFacts(own, facts, read);
+
+  const kinds = codes ? await readKinds(codes, write, read) : [];
+  const open = [...coded, ...counted].filter(({ column }) => column.kind === 'text');
+  for (const place of open) {
+    const { table, column } = place;
+    const values = valuesOf.get(column)!;
+    if (isDescribed(place)) {
+      const key = table.columns.find((each) => isKey({ table, column: each }))!;
+      table.isNumbered = values.length < valuesOf.get(key)!.length;
+    } else if (!tellMark(column, values) && !tellCodes(column, values, kinds) && !isKey(place))
+      refer(schema, place, own, valuesOf);
+  }
+  // Nobody asks for the codes themselves.
+  if (codes && coded.some(({ column }) => column.codes)) codes.columns = [];
+}
+
+const isNumber = ({ column: { kind, type, name } }: Place): boolean =>
+  kind === 'number' && /int/i.test(type) && !/_number$/.test(name);
+
+const mayBeCode = (place: Place): boolean =>
+  place.column.kind === 'text' && (isDescribed(place) || !SINGULAR.test(place.column.name));
+
+/** Whether it describes what has a key that people may know it by. */
+const isDescribed = ({ table, column: { meaning } }: Place): boolean =>
+  meaning === 'description' &&
+  table.columns.some((column) => isKey({ table, column }) && isCode({ table, column }));
+
+const isKey = ({ table, column }: Place): boolean => table.primaryKey.join() === column.name;
+
+type Values = Map<Column, string[]>;
+
+async function readValues(
+  places: Place[],
+  categories: StatementWriter['categories'],
+  read: Read
+): Promise<Values | null> {
+  const values: Values = new Map();
+  for (const group of inParts(places)) {
     const held = group.length > 0 ? await read(categories(group)) : { records: [] };
-    if ('error' in held) return;
+    if ('error' in held) return null;
     group.forEach(({ column }, index) => {
-      const values = held.records.filter(({ place, value }) => Number(place) === index && value !== null);
-      valuesOf.set(column, [...new Set(values.map(({ value }) => String(value).trim()))]);
+      const own = held.records.filter(({ place, value }) => Number(place) === index && value !== null);
+      values.set(column, [...new Set(own.map(({ value }) => String(value).trim()))]);
     });
   }
+  return values;
+}
 
-  for (const place of counted) {
-    const { column } = place;
-    const days = valuesOf.get(column)!.filter((value) => value !== '0');
-    if (/smallint|tinyint/i.test(column.type) && valuesOf.get(column)!.sort().join() === '0,1')
-      column.kind = 'flag';
-    const told = toldBy(column.name.split('_').at(-1)!);
-    if (told === 'kind') coded.push(place);
-    if (column.kind === 'number' && told !== 'amount') column.kind = told === 'kind' ? 'text' : 'other';
-    if (days.length > 0 && days.every((value) => DAY.test(value)))
-      Object.assign(column, { kind: 'date', type: `${NUMBERED_DATE}|null`, isNullable: true });
-  }
+/** Numbers may be days, yes and no, or codes; and what stands for a customer is nothing to add up. */
+function tellNumber(column: Column, values: string[]): void {
+  const told = toldBy(column.name.split('_').at(-1)!);
+  const days = values.filter((value) => value !== '0');
+  if (days.length > 0 && days.every((value) => DAY.test(value)))
+    Object.assign(column, { kind: 'date', type: `${NUMBERED_DATE}|null`, isNullable: true });
+  else if (/smallint|tinyint/i.test(column.type) && values.toSorted().join() === '0,1') column.kind = 'flag';
+  else if (told !== 'amount') column.kind = told === 'kind' ? 'text' : 'other';
+}
 
-  // What many tables have alike, and where few rows say D or X, tells that these are gone.
+const markDeleted = (column: Column, yes: string) =>
+  Object.assign(column, { name: 'deleted', meaning: 'deleted', kind: 'flag', yes });
+
+/** What many tables have alike, and where few rows say D or X, tells that these are gone. */
+function tellGone(coded: Place[], valuesOf: Values): void {
   for (const { column } of coded) {
     const values = valuesOf.get(column)!.filter(Boolean);
     const gone = values.find((value) => /^[dx]$/i.test(value));
     const same = coded.filter((each) => each.column.stored === column.stored);
-    if (gone && values.length === 2 && same.length > 2)
-      Object.assign(column, { name: 'deleted', meaning: 'deleted', kind: 'flag', yes: gone });
+    if (gone && values.length === 2 && same.length > 2) markDeleted(column, gone);
   }
+}
 
-  if (isOld && facts) await readFacts(own, facts, read);
+function tellMark(column: Column, values: string[]): boolean {
+  const yes = values.find((value) => /^[yjtx1]$/i.test(value));
+  const isMark =
+    yes !== undefined && YES_AND_NO.test([yes, ...values.filter((value) => value !== yes)].join());
+  if (isMark) Object.assign(column, { kind: 'flag', yes });
+  return isMark;
+}
 
-  const kinds = codes ? await readKinds(codes) : [];
-  for (const { table, column } of coded) {
-    const values = valuesOf.get(column)!;
-    if (column.yes) continue;
-    if (isDescribed({ table, column })) {
-      const key = table.columns.find((each) => isKey({ table, column: each }))!;
-      table.isNumbered = values.length < valuesOf.get(key)!.length;
-      continue;
-    }
-    const told = values.filter(Boolean);
-    const yes = values.find((value) => /^[yjtx1]$/i.test(value));
-    if (yes && YES_AND_NO.test([yes, ...values.filter((value) => value !== yes)].join())) {
-      Object.assign(column, { kind: 'flag', yes });
-      continue;
-    }
-    const fitting = kinds.filter(({ codes }) => told.every((value) => codes.has(value)));
-    const named = fitting.filter(({ kind }) => lettersOf(kind) === lettersOf(column.stored));
-    const [meant, ...others] = named.length > 0 ? named : fitting;
-    const gone =
-      told.length < 3 &&
-      others.length === 0 &&
-      told.find((value) => /^delete/i.test(meant?.codes.get(value) ?? ''));
-    if (gone) Object.assign(column, { name: 'deleted', meaning: 'deleted', kind: 'flag', yes: gone });
-    else if (told.length > 1 && meant && others.length === 0) column.codes = meant.codes;
-    else if (told.length > 1 && fitting.length === 0 && !isKey({ table, column }))
-      refer({ table, column }, told);
+interface Kind {
+  name: string;
+  codes: Map<string, string>;
+}
+
+/** By the kind of codes that is called like the column, else by the only one that has all its values. */
+function tellCodes(column: Column, values: string[], kinds: Kind[]): boolean {
+  const told = values.filter(Boolean);
+  const fitting = kinds.filter(({ codes }) => told.every((value) => codes.has(value)));
+  const named = fitting.filter(({ name }) => lettersOf(name) === lettersOf(column.stored));
+  const [meant, ...others] = named.length > 0 ? named : fitting;
+  if (!meant || others.length > 0) return fitting.length > 0;
+  const gone = told.length < 3 && told.find((value) => /^delete/i.test(meant.codes.get(value)!));
+  if (gone) markDeleted(column, gone);
+  else if (told.length > 1) column.codes = meant.codes;
+  return true;
+}
+
+async function readKinds(table: Table, write: StatementWriter['write'], read: Read): Promise<Kind[]> {
+  const rows = { table, filters: [], periods: [], asked: table.columns, isChart: false, limit: 1000 };
+  const told = await read(write(rows));
+  if ('error' in told) return [];
+  const byName = new Map<string, Map<string, string>>();
+  for (const row of told.records) {
+    const [name, code, text] = table.columns.map((column) => String(row[column.name]).trim());
+    byName.set(name, (byName.get(name) ?? new Map()).set(code, text));
   }
-  // Nobody asks for the codes themselves.
-  if (codes && coded.some(({ column }) => column.codes)) codes.columns = [];
+  return [...byName].map(([name, codes]) => ({ name, codes }));
+}
 
-  async function readKinds(table: Table): Promise<{ kind: string; codes: Map<string, string> }[]> {
-    const rows = { table, filters: [], periods: [], asked: table.columns, isChart: false, limit: 1000 };
-    const told = await read(write(rows));
-    if ('error' in told) return [];
-    const byKind = new Map<string, Map<string, string>>();
-    for (const row of told.records) {
-      const [kind, code, text] = table.columns.map(({ name }) => String(row[name]).trim());
-      byKind.set(kind, (byKind.get(kind) ?? new Map()).set(code, text));
-    }
-    return [...byKind].map(([kind, codes]) => ({ kind, codes }));
-  }
-
-  /** What holds nothing but keys of one table refers to it, whatever it is called. */
-  function refer({ table: from, column }: Place, values: string[]): void {
-    const found = own.filter((place) => {
-      const keys = valuesOf.get(place.column) ?? [];
-      const isWhole = keys.length < MOST_VALUES && place.table !== from && place.column.type === column.type;
-      return isWhole && isKey(place) && values.every((value) => keys.includes(value));
-    });
-    const isKnown = schema.references.some((each) => each.from === from && each.column === column.name);
-    if (isKnown || found.length !== 1) return;
-    const [{ table: to, column: key }] = found;
-    schema.references.push({
-      from,
-      column: column.name,
-      to,
-      toColumn: key.name,
-      role: column.meaning,
-      isDeclared: false
-    });
-    from.belongsTo.push(to);
-  }
+/** What holds nothing but keys of one table refers to it, whatever it is called. */
+function refer(schema: Schema, { table: from, column }: Place, own: Place[], valuesOf: Values): void {
+  const values = valuesOf.get(column)!.filter(Boolean);
+  const found = own.filter((place) => {
+    const keys = valuesOf.get(place.column) ?? [];
+    const isWhole = keys.length < MOST_VALUES && place.table !== from && place.column.type === column.type;
+    return isWhole && isKey(place) && values.every((value) => keys.includes(value));
+  });
+  const isKnown = schema.references.some((each) => each.from === from && each.column === column.name);
+  if (values.length < 2 || isKnown || found.length !== 1) return;
+  const [{ table: to, column: key }] = found;
+  const role = column.meaning;
+  schema.references.push({ from, column: column.name, to, toColumn: key.name, role, isDeclared: false });
+  from.belongsTo.push(to);
 }
 
 /** More would make one statement too long. */
@@ -156,7 +181,7 @@ const MOST_FACTS = 200;
 async function readFacts(
   all: Place[],
   facts: NonNullable<StatementWriter['facts']>,
-  read: (statement: Statement) => Promise<ReadResult | { error: string }>
+  read: Read
 ): Promise<void> {
   const places = all.filter(({ column }) => /date|number|flag/.test(column.kind)).slice(0, MOST_FACTS);
   const told = places.length > 0 ? await read(facts(places)) : { records: [] };
@@ -174,8 +199,6 @@ async function readFacts(
 
 /** `SC_PROB` is the kind of codes that `scprob` has. */
 const lettersOf = (name: string): string => name.toLowerCase().replace(/[^a-z]/g, '');
-
-const isKey = ({ table, column }: Place): boolean => table.primaryKey.join() === column.name;
 
 /** What the codes of all columns stand for, as if the columns held it. */
 export const decoded = (places: Place[]): StoredValue[] =>

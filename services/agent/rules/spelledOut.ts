@@ -24,49 +24,8 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
   const tables = readOldTables(info);
   if (!areShort(tables)) return withLabels(info, (name) => name.replace(TABLE_MARK, ''));
 
-  const speller = createSpeller(new Map());
-  const spellLabel = (label: string, kinds: Kind[]): string => {
-    // A letter before the word tells of what kind it is: a "weigh ticket" is a `wtkt`.
-    const isLed =
-      /^[a-z]{4,}$/i.test(label) &&
-      speller.spell(label, kinds) === label.toLowerCase() &&
-      !isWord(label.toLowerCase()) &&
-      speller.isClear(label.slice(1), kinds);
-    return speller.spell(isLed ? label.slice(1) : label, kinds);
-  };
-  const called = new Map(
-    distinct(
-      tables.map((table) => [table.label.toLowerCase(), spellLabel(table.label, kindsOfRows(table))])
-    ).map((label, index) => [tables[index], label])
-  );
-  // What a table is short for, its letters are in columns, too, and so is what its own columns begin with.
-  const own = tables.flatMap((table) =>
-    [table.label.toLowerCase(), lettersOf(table.prefix)]
-      .filter((short, index) => short.length > 1 && (index === 0 || !isUsual(short)))
-      .map((short) => [short, called.get(table)!] as const)
-  );
-  const { spell } = createSpeller(new Map(own.toReversed()));
-  const isCalled = (short: string, other: OldTable) =>
-    gapTo(short, other.label.toLowerCase()) < 1.5 ||
-    spell(short, ['people', 'things', 'events']) === called.get(other);
-  const references = new Map(
-    tables.flatMap((table) =>
-      table.fields.flatMap((field) => {
-        const other = referenceOf(field, table, tables, isCalled);
-        return other ? [[field, other] as const] : [];
-      })
-    )
-  );
-  const columns = new Map(
-    tables.map((table) => {
-      const spelled = table.fields.map((field) => {
-        const numbered = references.get(field) ?? (field === table.key ? table : undefined);
-        return numbered ? `${called.get(numbered)}_number` : spellColumn(field, table, spell);
-      });
-      const names = distinct(table.fields.map(({ name }, index) => [name, spelled[index]]));
-      return [table.name, new Map(table.fields.map(({ name }, index) => [name, names[index]]))];
-    })
-  );
+  const called = callTables(tables);
+  const { references, columns } = callColumns(tables, called);
 
   function spellCollection(collection: Collection): Collection {
     const table = tables.find(({ name }) => name === collection.name)!;
@@ -104,6 +63,53 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
       collections: database.collections.map(spellCollection)
     }))
   };
+}
+
+function callTables(tables: OldTable[]): Map<OldTable, string> {
+  const { spell, isClear } = createSpeller(new Map());
+  const names = tables.map((table) => {
+    const [label, kinds] = [table.label.toLowerCase(), kindsOfRows(table)];
+    // A letter before the word tells of what kind it is: a "weigh ticket" is a `wtkt`.
+    const isLed =
+      /^[a-z]{4,}$/.test(label) &&
+      spell(label, kinds) === label &&
+      !isWord(label) &&
+      isClear(label.slice(1), kinds);
+    return [label, spell(isLed ? label.slice(1) : table.label, kinds)] as const;
+  });
+  return new Map(distinct(names).map((name, index) => [tables[index], name]));
+}
+
+/** What columns refer to, and how they are called: by table, and by what it calls them. */
+function callColumns(tables: OldTable[], called: Map<OldTable, string>) {
+  // What a table is short for, its letters are in columns, too, and so is what its own columns begin with.
+  const own = tables.flatMap((table) =>
+    [table.label.toLowerCase(), lettersOf(table.prefix)]
+      .filter((short, index) => short.length > 1 && (index === 0 || !isUsual(short)))
+      .map((short) => [short, called.get(table)!] as const)
+  );
+  const { spell } = createSpeller(new Map(own.toReversed()));
+  const isCalled = (short: string, other: OldTable) =>
+    gapTo(short, other.label.toLowerCase()) < 1.5 ||
+    spell(short, ['people', 'things', 'events']) === called.get(other);
+  const references = new Map<Field, OldTable>();
+  const columns = new Map<string, Map<string, string>>();
+  for (const table of tables) {
+    const spelled = table.fields.map((field) => {
+      const other = referenceOf(field, table, tables, isCalled);
+      if (other) references.set(field, other);
+      const numbered = other ?? (field === table.key ? table : undefined);
+      return [
+        field.name,
+        numbered ? `${called.get(numbered)}_number` : spellColumn(field, table, spell)
+      ] as const;
+    });
+    columns.set(
+      table.name,
+      new Map(distinct(spelled).map((name, index) => [table.fields[index].name, name]))
+    );
+  }
+  return { references, columns };
 }
 
 /** What tells no more than that it is a table. */

@@ -1,0 +1,139 @@
+import { expect, it } from 'vitest';
+import { readSchema, type Schema } from '../catalogue.ts';
+import { readCodes } from './codes.ts';
+import { spellOut } from './spelledOut.ts';
+import { createWriter } from './statement.ts';
+
+/** As a database tells it that has no keys: "name type, name type". */
+const spelled = (tables: Record<string, string>): Schema =>
+  readSchema(
+    spellOut({
+      provider: 'postgres',
+      databases: [
+        {
+          name: 'company',
+          collections: Object.entries(tables).map(([name, columns]) => ({
+            name,
+            schema: {
+              fields: columns.split(', ').map((column) => {
+                const [field, ...type] = column.split(' ');
+                return { name: field, types: [type.join(' ')] };
+              })
+            }
+          }))
+        }
+      ]
+    })
+  );
+
+const namesIn = ({ tables, references }: Schema) => ({
+  tables: tables.map(({ label, columns }) => `${label}: ${columns.map(({ name }) => name).join(', ')}`),
+  references: references.map(({ from, column, to }) => `${from.label}.${column} > ${to.label}`)
+});
+
+it.each([
+  [
+    'letters before each column, and a prefix before each table',
+    {
+      rm_mach: 'm_no character, m_desc text, m_rate numeric, m_del character',
+      rm_cust: 'c_no integer, c_name text, c_town text, c_tel text',
+      rm_hire: 'h_no integer, h_cust integer, h_mach character, h_out integer, h_amt numeric'
+    },
+    [
+      'machine: machine_number, description, rate, deleted',
+      'customer: customer_number, name, town, phone',
+      'rental: rental_number, customer_number, machine_number, out, amount'
+    ],
+    ['rental.customer_number > customer', 'rental.machine_number > machine']
+  ],
+  [
+    'names of six letters, where lines begin with the number of their order',
+    {
+      CUSMST: 'CUSNUM integer, CUSNAM text, CUSCTY text, CRDLIM numeric',
+      ORDHDR: 'ORDNUM integer, CUSNUM integer, ORDDAT integer, ORDSTS character',
+      ORDDTL: 'ORDNUM integer, LINNUM smallint, ORDQTY integer, UNTPRC numeric'
+    },
+    [
+      'customer: customer_number, name, city, credit_limit',
+      'order: order_number, customer_number, date, status',
+      'order_line: order_number, line_number, order_quantity, unit_price'
+    ],
+    ['order.customer_number > customer', 'order_line.order_number > order']
+  ],
+  [
+    'columns that are called by what others begin with',
+    {
+      op_cus: 'cu_no integer, cu_lnam text, cu_dob date',
+      op_frm: 'fr_no integer, fr_brand text, fr_qty integer',
+      op_ord: 'or_no integer, or_cu integer, or_fr integer, or_frpx numeric, or_deldt date'
+    },
+    [
+      'customer: customer_number, last_name, birth_date',
+      'frame: frame_number, brand, quantity',
+      'order: order_number, customer_number, frame_number, frame_price, delivery_date'
+    ],
+    ['order.customer_number > customer', 'order.frame_number > frame']
+  ]
+])('reads %s', (_, tables, names, references) =>
+  expect(namesIn(spelled(tables))).toEqual({ tables: names, references })
+);
+
+it('leaves names alone that are words, though some of them are short', () => {
+  const tables = {
+    products: 'id integer, name text, sku text, min_stock integer, category text',
+    order_items: 'id integer, product_id integer, qty integer, unit_price numeric, notes text'
+  };
+  expect(namesIn(spelled(tables)).tables).toEqual([
+    'products: id, name, sku, min_stock, category',
+    'order_items: id, product_id, qty, unit_price, notes'
+  ]);
+});
+
+it('learns from the values what their names leave open', async () => {
+  const schema = spelled({
+    tx_code: 'cd_type text, cd_val text, cd_text text',
+    tx_stf: 'sf_init character, sf_name text',
+    tx_job:
+      'jb_no integer, jb_oper character, jb_out integer, jb_stat character, jb_rs character, jb_stop character'
+  });
+  const held: Record<string, (string | number)[]> = {
+    sf_init: ['TB', 'RV', 'KH'],
+    jb_oper: ['TB', 'KH'],
+    jb_out: [0, 20250131, 20241224],
+    jb_stat: ['B', 'D'],
+    jb_rs: ['A', 'D'],
+    jb_stop: ['N', 'Y']
+  };
+  const codes = [
+    ['JB_STAT', 'B', 'Booked'],
+    ['JB_STAT', 'D', 'Done'],
+    ['RS', 'A', 'Active record'],
+    ['RS', 'D', 'Deleted record'],
+    ['JB_RS', 'A', 'Active record'],
+    ['JB_RS', 'D', 'Deleted record']
+  ].map(([type, value, text]) => ({ type, value, text }));
+  const writer = createWriter('postgres', schema)!;
+  await readCodes(schema, { ...writer, facts: undefined }, async ({ query }) => {
+    const { sql } = query as { sql: string };
+    const columns = [...sql.matchAll(/SELECT DISTINCT (\d+) AS place, value FROM \(SELECT (\w+)::text/g)];
+    const records = columns.flatMap(([, place, column]) =>
+      (held[column] ?? []).map((value) => ({ place, value: String(value) }))
+    );
+    return { records: columns.length > 0 ? records : codes, hasMore: false };
+  });
+  const told = Object.fromEntries(
+    schema.tables
+      .at(-1)!
+      .columns.map(({ stored, kind, yes, codes }) => [
+        stored,
+        [kind, yes ?? [...(codes?.values() ?? [])].join()].join(' ').trim()
+      ])
+  );
+  expect(told).toMatchObject({
+    jb_out: 'date',
+    jb_stat: 'text Booked,Done',
+    jb_rs: 'flag D',
+    jb_stop: 'flag Y'
+  });
+  expect(namesIn(schema).references).toEqual(['job.operator > staff']);
+});
