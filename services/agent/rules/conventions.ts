@@ -161,6 +161,9 @@ export const doneOf = remember((table): Column | undefined => {
     .find(Boolean);
 });
 
+/** When something was done that is to be done for every row. */
+export const isDoneOn = ({ table, column }: Place): boolean => column === doneOf(table);
+
 export const isState = ({ kind, name, meaning }: Column): boolean =>
   kind === 'text' && (meaning === 'status' || /status(_code)?$/i.test(name));
 

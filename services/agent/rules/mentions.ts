@@ -2,6 +2,7 @@ import type { Column, Schema, Table } from '../catalogue.ts';
 import {
   findSimilar,
   isKnown,
+  isPeople,
   isStructure,
   meaningOf,
   nearTo,
@@ -65,6 +66,7 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     .replace(/^\s*who(?= (did|does) the (most|fewest|least)\b)/i, 'which employee')
     // What is to be done hasn't been done yet.
     .replace(TO_BE_DONE, 'not yet ')
+    .replace(/(?<=\bready )(to (?=\w)|for (?=collection|delivery|pickup)\b)/i, 'not yet ')
     // What they owe us isn't paid yet; what we owe is another matter.
     .replace(/(?<!\bwe (still )?)\b(still )?(owed?|owes|owing)\b( us)?/i, 'not paid')
     // "What does it cost" asks for its price.
@@ -213,6 +215,8 @@ export const asUnknown = ({ raw }: Mention): Mention => ({ is: 'unknown', meanin
 export const isNumberOf = (owner: Mention | undefined, number: Mention): boolean =>
   owner?.is === 'table' && number.is === 'number' && /[a-rt-z]$/i.test(owner.raw);
 
+const isCapital = (mention: Mention | undefined): boolean => /^\p{Lu}\p{Ll}/u.test(mention?.raw ?? '');
+
 /**
  * Runs of up to four words, the longest first, which may be something that a column holds: unknown ones, and in a name
  * also others: "House 3", "the Great Hall".
@@ -230,7 +234,7 @@ export function unknownRuns(
       const said = run.flatMap((mention, index) => {
         if (mention.is === 'unknown') return mention.meaning;
         // "The Last Widow" is no latest one.
-        const isTitle = start + index > 0 && mention.is === 'word' && /^\p{Lu}\p{Ll}/u.test(mention.raw);
+        const isTitle = start + index > 0 && mention.is === 'word' && isCapital(mention);
         const isPart =
           isTitle || /table|column/.test(mention.is) || (mention.is === 'number' && (index > 0 || isNumber));
         return isPart ? meaningOf(mention.raw) : [];
@@ -248,10 +252,10 @@ export function loosen(mentions: Mention[], schema: Schema): Mention[] {
     if (mention.is !== 'unknown') return mention;
     const { raw, isHad } = mention;
     const near = nearTo(raw);
-    // Books may be titles, but nothing is what others are called.
+    // Books may be titles, but nothing is what others are called, and who does something is no day on which it is done.
     const found = near
       .flatMap((meaning) => findCalled({ meaning, raw, lead: '' }, schema) ?? [])
-      .filter((each) => each.is === 'table' || !each.places.some(isFreeText));
+      .filter((each) => each.is === 'table' || !(each.places.some(isFreeText) || near.some(isPeople)));
     const named = found.find((each) => each.is === 'table' && tables.includes(each.table));
     // Orders that came in are all orders, but patients who came in had appointments.
     const isMere = near.includes('had') && (found.length === 0 || tables.some(isHappening));
@@ -271,16 +275,16 @@ function isOpen({ place, value, called = value }: StoredValue, stored: StoredVal
 }
 
 const DONE =
-  /^(done|clos|complet|finish|cancel|void|deliver|paid|collect|picked|resol|solv|return|refund|reject|declin|refus|fail|sold|expir|lost|won|archiv|ended|no.?show|written|withdr|terminat|left|checked.?out)/;
-/** Whether an order that is shipped is still open depends on whom one asks. */
-const HALF_DONE = /^(ship|dispatch|part)/;
+  /^(done|clos|complet|finish|cancel|void|deliver|receiv|paid|collect|picked|resol|solv|return|refund|reject|declin|refus|fail|sold|expir|lost|won|archiv|ended|no.?show|written|withdr|terminat|left|checked.?out)/;
+/** Whether an order that is shipped, or a quote that is accepted, is still open depends on whom one asks. */
+const HALF_DONE = /^(ship|dispatch|part|accept|approv)/;
 
 /** "Hannah Price" is asked for no price. */
 const isSurname = (before: Mention | undefined, [mention, ...more]: Mention[]): boolean =>
   more.length === 0 &&
   mention.is === 'column' &&
   before?.is === 'unknown' &&
-  [before, mention].every(({ raw }) => /^\p{Lu}\p{Ll}/u.test(raw));
+  [before, mention].every(isCapital);
 
 /** Replaces unknown words by the values that they name. */
 export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Mention[] {

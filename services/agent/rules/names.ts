@@ -2,7 +2,7 @@ import type { Column, Schema, Table } from '../catalogue.ts';
 import { isKnown, isStructure, singular, splitWords, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
 import { gapTo, isWithin, isWord } from './shortForms.ts';
-import { bornOf, isExpiry, deletedOf, endOf, isPayer, sizePlace } from './conventions.ts';
+import { bornOf, deletedOf, dueOf, endOf, isExpiry, isPayer, sizePlace } from './conventions.ts';
 
 type Named = { is: 'table'; table: Table } | { is: 'column'; places: Place[] };
 
@@ -14,6 +14,8 @@ const CALLED_OTHERWISE: Record<string, (column: Column, table: Table) => boolean
   left: (column, table) => column === endOf(table),
   expired: isExpiry,
   size: (column, table) => column === sizePlace(table)?.column,
+  due: (column, table) => column === dueOf(table)?.due,
+  contact: ({ kind, meaning }) => kind === 'text' && /^contact (name|person)$/.test(meaning),
   birthday: (column, table) => column.name === bornOf(table),
   // What was delivered has arrived.
   arrived: ({ kind, meaning }) => kind === 'date' && /^delivered\b/.test(meaning),

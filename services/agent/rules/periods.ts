@@ -164,6 +164,8 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
   }
   if (first === 'last' && length && unitOf(third))
     return [resolve({ unit: unitOf(third)!, length }, today), 3];
+  if (first === 'next' && length && unitOf(third))
+    return [{ from: today, to: earlier(unitOf(third)!, today, -length) }, 3];
   const unit = unitOf(second);
   if (unit && first in OFFSETS) return [resolve({ unit, offset: OFFSETS[first] }, today), 2];
 

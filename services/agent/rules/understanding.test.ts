@@ -245,8 +245,10 @@ const KITCHEN = schemaOf({
 });
 const HOTEL = schemaOf({
   leases: 'id integer,start_date date,end_date date,rent numeric',
+  rooms: 'id integer,floor integer',
   guests: 'id integer,full_name text,created_at date',
-  stays: 'id integer,guest_id integer,check_in date,check_out date,status text,total_amount numeric'
+  stays:
+    'id integer,guest_id integer,room_id integer,check_in date,check_out date,status text,total_amount numeric'
 });
 const FERRY = schemaOf({
   ports: 'id integer,name text',
@@ -414,6 +416,13 @@ it.each([
   ['which customer placed order 12', SHOP, /customers.name AS customer, .+ WHERE orders.id = 12 /],
   ['order number of Ada', SHOP, null],
   ['which leases run out next month', HOTEL, /WHERE leases.end_date >= '2026-02-01'/],
+  [
+    'which guest is in room 12',
+    HOTEL,
+    /guests.full_name AS guest, .+ WHERE stays.check_in <= '2026-01-15' .+ AND rooms.id = 12 /
+  ],
+  ['who is in room 12', HOTEL, null],
+  ['which members havent returned loans yet', LIBRARY, /members.full_name .+returned_on IS NULL/],
   ['expired leases', HOTEL, /WHERE leases.end_date < '2026-01-15'/],
   ['when does lease 12 expire', HOTEL, /leases.end_date, .+ WHERE leases.id = 12 ORDER/],
   ['the last 3 sales', BAKERY, /ORDER BY sales.sold_at DESC LIMIT 3/],

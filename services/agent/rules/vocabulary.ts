@@ -792,7 +792,7 @@ sue: sue > case`,
 
   belonging: `
 own: own, belong, bought, rented, live > customer
-work on: work on, working on, take care of, taking care of, looking after, in charge, responsible, assign, assigned, handling, handled > employee`
+take care: work on, working on, take care of, taking care of, looking after, in charge, responsible, assign, assigned, handling, handled > employee`
 };
 
 /** What such columns hold, where it is said in more ways than one. */

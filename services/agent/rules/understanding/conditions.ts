@@ -320,7 +320,7 @@ function notDone(table: Table): Filter | null {
 }
 
 /** What has begun, and is not over. */
-function goingOn(table: Table, today: string): Filter | null {
+export function goingOn(table: Table, today: string): Filter | null {
   const span = spanOf(table);
   if (!span) return null;
   // Who leaves today doesn't stay any more.

@@ -1,5 +1,5 @@
 import type { Column, Schema, Table } from '../../catalogue.ts';
-import { dateOf, isParty, isPayer, marksRow } from '../conventions.ts';
+import { dateOf, isDoneOn, isParty, isPayer, marksRow } from '../conventions.ts';
 import { nearTo } from '../lexicon.ts';
 import { rootOf } from '../names.ts';
 import { rawIs, type Of, type Phrase } from './question.ts';
@@ -16,6 +16,14 @@ export const isAboutOne = ({ table, measure, filters }: Reading): boolean =>
       marksRow(filter.place)
   );
 
+/** Whether a list answers whom its rows belong to. Who has cancelled may have something else that isn't cancelled. */
+export const tellsOwners = ({ measure, filters, limit }: Reading): boolean =>
+  !measure &&
+  (limit === 1 ||
+    filters.some((filter) =>
+      filter.isNegated ? filter.is === 'set' && isDoneOn(filter.place) : /one of|exactly/.test(filter.is)
+    ));
+
 /** What single rows are asked for, by what the question word wants of them. */
 export const DETAILS: Rule[] = [
   /** "Who owns AY65 DCH", "who is working on HD-11286", "who curated The Quiet Century": one whom the row belongs to */
@@ -23,7 +31,7 @@ export const DETAILS: Rule[] = [
     const { question, table } = reading;
     // A table of people may be called so, too.
     const who = question.phrases.filter((phrase) => rawIs(phrase, /^who$/));
-    if (who.length === 0 || !isAboutOne(reading)) return [];
+    if (who.length === 0 || !tellsOwners(reading)) return [];
     const people = peopleOf(table, question.schema);
     const done = open(reading, 'unknown').flatMap((phrase) => {
       const asked = people.filter((person) => isDoneBy(phrase, person)).map(({ column }) => column);
@@ -33,9 +41,19 @@ export const DETAILS: Rule[] = [
       .all('table')
       .some((phrase) => !who.includes(phrase) && people.some(({ of }) => of === phrase.table));
     // "Who placed order 1182"
-    const isClear = done.length > 0 || isNamed || people.some(({ pays }) => pays);
+    const isClear = done.length > 0 || isNamed || (isAboutOne(reading) && people.some(({ pays }) => pays));
     const asked = [...reading.asked, ...done.flatMap((each) => each.asked)];
     return isClear ? [{ asked, used: [...who, ...done.map(({ phrase }) => phrase)] }] : [];
+  },
+
+  /** "Tickets that are assigned to Hannah Doyle" */
+  (reading) => {
+    const people = peopleOf(reading.table, reading.question.schema).filter(({ of }) =>
+      reading.filters.some(({ is, place }) => is === 'one of' && place.table === of)
+    );
+    return [
+      { used: open(reading, 'unknown').filter((phrase) => people.some((person) => isDoneBy(phrase, person))) }
+    ];
   },
 
   /** "When is the next workshop", "when was Ellen Farouk born" */
@@ -43,6 +61,8 @@ export const DETAILS: Rule[] = [
     const { question, table, measure, order } = reading;
     const when = question.words('when');
     if (when.length === 0 || measure) return [];
+    // When somebody was last here is not when he was written down.
+    if (isParty(table) && isAboutOne(reading) && question.says('last', 'next')) return [];
     const datesIn = ({ places }: Of<'column'>) =>
       places.flatMap((place) => (place.table === table && place.column.kind === 'date' ? place.column : []));
     const dates = question.all('column').filter((phrase) => datesIn(phrase).length > 0);

@@ -65,7 +65,7 @@ export const ORDER: Rule[] = [
                 words.includes('least') && isRising(reading) && place.column === moneyPlace(table)?.column
                 ? [{ place, is: 'over', number: 0 }]
                 : [],
-          isSale: isNext || (place !== named && place.column === moneyPlace(table)?.column),
+          isSale: reading.isSale || isNext || (place !== named && place.column === moneyPlace(table)?.column),
           used: [...ranking, ...used]
         }
       ];

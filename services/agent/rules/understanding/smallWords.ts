@@ -13,7 +13,7 @@ import {
   pathsFrom
 } from '../conventions.ts';
 import type { Place } from '../mentions.ts';
-import { isAboutOne } from './details.ts';
+import { isAboutOne, tellsOwners } from './details.ts';
 import { isMoney, tablesOf } from './intent.ts';
 import { isNumeric, isPast, isWord, placesOf, rawIs, type Of, type Phrase } from './question.ts';
 import { closest } from './conditions.ts';
@@ -58,14 +58,13 @@ export const SMALL_WORDS: Rule[] = [
   }),
 
   /** "Who works in sales", "how many people joined" */
-  agree(['who'], ({ table, measure, group, question }) => {
+  agree(['who'], (reading) => {
+    const { table, measure, group, question } = reading;
     const [asked] = group ? tablesOf(group) : [measure?.once ?? table];
-    return (
-      asked !== undefined &&
-      (isParty(asked) ||
-        // "Who worked the most hours" is none of the entries.
-        (!question.says('most', 'least') && question.all('table').some((phrase) => phrase.table === asked)))
-    );
+    // "Who worked the most hours" is none of the entries.
+    const isNamed =
+      !question.says('most', 'least') && question.all('table').some((phrase) => phrase.table === asked);
+    return asked !== undefined && (isParty(asked) || (isNamed && !isAboutOne(reading)));
   }),
 
   /** "How many orders did we have in May". Of employees it would be those of that time, and not those hired then. */
@@ -138,7 +137,7 @@ export const SMALL_WORDS: Rule[] = [
       measure?.once,
       ...payers,
       // "In which branch is Nora Keller": the list of rows tells.
-      ...(isAboutOne(reading) ? rows.belongsTo : []),
+      ...(tellsOwners(reading) ? rows.belongsTo : []),
       ...tablesOf(group),
       ...filters.map(({ place }) => place.table)
     ];
@@ -173,7 +172,7 @@ export const SMALL_WORDS: Rule[] = [
   (reading) => {
     const { question, table, filters } = reading;
     const values = filters.flatMap(({ is, place }) => (is === 'one of' ? place : []));
-    const isOne = isAboutOne(reading);
+    const isOne = isAboutOne(reading) || tellsOwners(reading);
     const isTold = ({ lead, places }: Of<'column'>) =>
       !lead &&
       places.some(

@@ -1,6 +1,7 @@
 import type { Table } from '../../catalogue.ts';
 import * as told from '../conventions.ts';
 import type { Place } from '../mentions.ts';
+import { goingOn } from './conditions.ts';
 import { partsOf } from './groups.ts';
 import type { Measure } from './intent.ts';
 import {
@@ -24,6 +25,8 @@ export interface Topic extends Part {
 
 const COUNT: Measure = { how: 'count', columns: [] };
 
+const VISITS = ['visit', 'appointment', 'stay', 'lesson', 'session', 'treatment', 'booking'];
+
 /** How often, and not how much. */
 const OFTEN = /^(most|fewest)$|popular|busiest|frequent|common/;
 
@@ -43,14 +46,51 @@ export const TOPICS: Rule<Question>[] = [
         ...(question.says('share') ? [{ ...rows, measure: { ...COUNT, how: 'share' as const } }] : [])
       ]),
 
-  /** "Who is the form teacher of 9B", "which supplier do we get Sencha from": the row that is named tells. */
-  (question) =>
-    question
-      .all('value')
+  /**
+   * "Who is the form teacher of 9B", "which artists have cancelled", "which vendors haven't paid yet": rows that belong to
+   * those who are asked for, and tell their names. "Who is the tenant of flat 4C": what ties the one to the other.
+   */
+  (question) => {
+    const named = question.all('table').map(({ table }) => table);
+    const places = [
+      ...question.all('value').flatMap(placesOf),
+      ...question.phrases.flatMap((phrase) =>
+        phrase.is === 'column' && phrase.lead === 'not' ? phrase.places.filter(told.isDoneOn) : []
+      )
+    ];
+    const tables = [...new Set(places.map(({ table }) => table))].filter((table) => !named.includes(table));
+    const ties = question.schema.tables.filter(
+      ({ belongsTo }) =>
+        named.some((table) => belongsTo.includes(table)) &&
+        places.some((place) => told.marksRow(place) && belongsTo.includes(place.table))
+    );
+    return [
+      ...tables
+        .filter(({ belongsTo }) => named.some((table) => belongsTo.includes(table)))
+        .map((table) => ({ table, topic: [], cost: COST.rows })),
+      ...ties.map((table) => {
+        // Who lives in a flat is not whoever did once.
+        const now =
+          question.all('period').length > 0 || question.says('when') ? null : goingOn(table, question.today);
+        return { table, topic: [], filters: now ? [now] : [], cost: COST.use };
+      })
+    ];
+  },
+
+  /** "When was Megan Grant last here" */
+  (question) => {
+    const isSeen =
+      question.says('when') && question.says('last', 'next') && question.all('table').length === 0;
+    const people = (isSeen ? question.all('value') : [])
       .flatMap(placesOf)
-      .filter((place) => told.marksRow(place) && question.all('table').length > 0)
-      .filter(({ table }) => question.all('table').every((named) => named.table !== table))
-      .map(({ table }) => ({ table, topic: [], cost: COST.rows })),
+      .filter(({ table }) => told.isPayer(table));
+    const visits = VISITS.flatMap((visit) =>
+      question.schema.tables.filter(
+        ({ meaning, belongsTo }) => meaning === visit && people.some(({ table }) => belongsTo.includes(table))
+      )
+    );
+    return visits.slice(0, 1).map((table) => ({ table, topic: [], isSale: true, cost: COST.rows }));
+  },
 
   /** "How much is a root canal": what it costs, and not what it brought in */
   (question) => {
