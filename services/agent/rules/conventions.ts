@@ -204,7 +204,7 @@ export const nameOf = remember((table): string | undefined => {
   };
   const own = table.columns.find(({ name, kind }) => kind === 'text' && isOwn(name))?.name;
   // What happened is described too, but known by its time.
-  const isThing = table.columns.every(({ kind }) => kind !== 'date');
+  const isThing = dateOf(table) === undefined;
   const name =
     own ??
     find(table, label, ...NAMES) ??
