@@ -254,7 +254,7 @@ export function loosen(mentions: Mention[], schema: Schema): Mention[] {
     const near = nearTo(raw);
     // Books may be titles, but nothing is what others are called, and who does something is no day on which it is done.
     const found = near
-      .flatMap((meaning) => findCalled({ meaning, raw, lead: '' }, schema) ?? [])
+      .flatMap((meaning) => findCalled(meaning, schema) ?? [])
       .filter((each) => each.is === 'table' || !(each.places.some(isFreeText) || near.some(isPeople)));
     const named = found.find((each) => each.is === 'table' && tables.includes(each.table));
     // Orders that came in are all orders, but patients who came in had appointments.

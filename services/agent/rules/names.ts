@@ -65,10 +65,10 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   /** "Country" for country_code, where no table tells what the codes mean */
   (said, { tables }) =>
     columnsAt(
-      findColumns(
-        tables,
-        ({ meaning }) => meaning === `${said.replace(/(?<=. )(method|type)$/, '')} code`.replace('  ', ' ')
-      )
+      findColumns(tables, ({ meaning, kind }) => {
+        const thing = said.replace(/(?<=.) (method|type)$/, '');
+        return meaning === `${thing} code` || (thing !== said && kind === 'text' && meaning === thing);
+      })
     ),
 
   /** "Left", whatever the last day of somebody is called */
@@ -176,9 +176,12 @@ const plain = (name: string): string =>
     .join(' ');
 
 /** What is called so, and not merely alike. */
-export const findCalled = ({ meaning }: Term, schema: Schema): Named | null =>
-  NAMINGS[0](meaning, schema) ??
-  columnsAt(findColumns(schema.tables, (column) => isMeasured(column, meaning)));
+export function findCalled(meaning: string, schema: Schema): Named | null {
+  return (
+    NAMINGS[0](meaning, schema) ??
+    columnsAt(findColumns(schema.tables, (column) => isMeasured(column, meaning)))
+  );
+}
 
 /** "Area" for area_sqm */
 const isMeasured = ({ kind, meaning }: Column, said: string): boolean =>

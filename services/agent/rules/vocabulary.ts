@@ -154,7 +154,7 @@ room: room, الغرف, غرفة, غرف
 guest: guest, الضيوف, ضيف, ضيوف, نزيل, نزلاء
 session: session, الجلسات, جلسة, جلسات
 event: event, الفعاليات, فعالية, فعاليات
-seat: seat, المقاعد, مقعد, مقاعد, كرسي, كراسي
+seat: seat, المقاعد, مقعد, مقاعد, كرسي, كراسي > capacity
 venue: venue, hall, القاعات, قاعة, قاعات`,
 
   places: `
@@ -187,7 +187,7 @@ teacher: teacher, instructor, form teacher, class teacher, homeroom teacher, for
 class: class, الصفوف, صف, صفوف
 subject: subject, المواد, مادة, مواد > material
 grade: grade, الدرجات, درجة, درجات, علامة, علامات
-exam: exam, الامتحانات, امتحان, امتحانات
+exam: exam, الامتحانات, امتحان, امتحانات > test
 institute: institute, المعاهد, معهد, معاهد`,
 
   culture: `
@@ -436,6 +436,8 @@ clinic: clinic, العيادات, عيادة
 hospital: hospital, المستشفيات, مستشفى
 ward: ward, الأجنحة, جناح
 consultation: consultation, الاستشارات, استشارة > appointment, visit
+eye test: eye test, فحوصات النظر, فحص نظر > test, exam
+test: test, الاختبارات, اختبار > exam
 surgery: surgery, operation, العمليات, عملية
 procedure: procedure, الإجراءات, إجراء
 prescription: prescription, الوصفات الطبية, وصفة طبية
@@ -510,6 +512,7 @@ cinema: cinema, movie theater, دور السينما, سينما
 cast: cast, طاقم التمثيل, طاقم تمثيل
 director: director, المخرجون, مخرج
 musician: musician, العازفون, عازف
+act: act > artist, performance
 band: band, الفرق الموسيقية, فرقة موسيقية
 instrument: instrument, الآلات الموسيقية, آلة موسيقية
 genre: genre, التصنيفات, تصنيف
@@ -603,7 +606,7 @@ seed: seed, البذور, بذرة
 fertilizer: fertilizer, fertiliser, الأسمدة, سماد
 vineyard: vineyard, الكروم, كرم
 grape: grape, العنب, عنب
-greenhouse: greenhouse, البيوت الزجاجية, بيت زجاجي
+greenhouse: greenhouse, البيوت الزجاجية, بيت زجاجي > house
 herd: herd, flock, القطعان, قطيع
 cow: cow, cattle, الأبقار, بقرة
 sheep: sheep, الأغنام, خروف, غنم
@@ -781,6 +784,11 @@ log: log, record, measure > measurement, observation, reading
 observe: observe, spot, sight > observation, sighting
 report: report > report, incident, issue
 survey: survey > survey, response
+finish: finish, complete, get done > completed
+start work: start work, started work, started working, start working, start here, started here > hired, start
+begin: begin, began, begun > start
+pick up: pick up, picked up, picking up > collected
+hold people: holds, hold, seats, fits > capacity
 happen: happen, occur, take place, took place > had
 manage: manage, run, operate, own, supply, farm, employ, represent, cater for > had
 run out: run out, ran out, running out, expire > expiry date, end date, end

@@ -203,6 +203,17 @@ export const CONDITIONS: Rule[] = [
         return { place, is: 'set' };
       const isDate = place.column.kind === 'date';
       if (isDate && question.says('when')) return null;
+      // What is out has not come back.
+      const back = table.columns.find(
+        ({ kind, meaning }) => kind === 'date' && /^(returned|in|back)$/.test(meaning)
+      );
+      if (
+        place.table === table &&
+        place.column.meaning === 'out' &&
+        back &&
+        question.all('period').length === 0
+      )
+        return { place: { table, column: back }, is: 'set', isNegated: !isNegated };
       // "Expired contracts" have a day that has passed.
       if (isExpiry(place.column) && question.all('period').length === 0)
         return isNegated ? null : { place, is: 'before', day: question.today };

@@ -134,7 +134,7 @@ function weigh(reading: Reading): Part[] {
 
 /** What tells of rows that don't count: deleted ones never do, and sales that came to nothing brought nothing in. */
 function marksOf(reading: Reading): Place[] {
-  const { table, measure, isSale, question, date, filters } = reading;
+  const { table, measure, isSale, question, date, filters, periods } = reading;
   // What was cancelled is not to be paid or shipped any more.
   const isAwaited = filters.some(
     (filter) =>
@@ -146,7 +146,9 @@ function marksOf(reading: Reading): Place[] {
   const sold = isSale || isAwaited ? [table, findDate(table, question)?.table] : [];
   // Who has left is none of those that one has, though one of those who joined last year, and known by name.
   const isNow = !date && (!isSale || measure?.how === 'count') && !isAboutOne(reading);
-  return [...new Set([table, measure?.once, ...sold])].flatMap((owner) =>
+  // Books that were lent in May count, though they are gone by now.
+  const once = periods.length === 0 ? measure?.once : undefined;
+  return [...new Set([table, once, ...sold])].flatMap((owner) =>
     (owner?.columns ?? [])
       .filter(
         (column) =>
