@@ -172,7 +172,9 @@ export const signsOfGone = ({ table, column }: Place): string[] => {
   if (!isState(column) && !column.codes) return ['y', 'yes', 'j', 't', 'true', 'x', '1'];
   const awaited = isPayment(table) ? ['pend', 'open', 'unpa', 'due', 'over', 'late'] : [];
   const refunded = isRefund(table) ? [] : ['refu'];
-  const signs = ['canc', 'void', 'fail', ...refunded, 'decl', 'reje', 'dele', 'waiv', ...awaited];
+  // A quote that the customer turned down was made all the same.
+  const declined = /\b(quote|offer|proposal|application)$/.test(table.meaning) ? [] : ['decl', 'reje'];
+  const signs = ['canc', 'void', 'fail', ...refunded, ...declined, 'dele', 'waiv', ...awaited];
   if (!column.codes) return signs;
   const gone = [...column.codes].filter(([, text]) =>
     signs.some((sign) => text.toLowerCase().startsWith(sign))
