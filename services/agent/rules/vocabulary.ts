@@ -178,7 +178,7 @@ driver: driver, السائقين, سائق, سائقين`,
 animal: animal, الحيوانات, حيوان, حيوانات
 treatment: treatment, العلاجات, علاج, علاجات
 patient: patient, المرضى, مريض, مرضى
-doctor: doctor, physician, vet, الأطباء, طبيب, أطباء
+doctor: doctor, physician, vet, الأطباء, طبيب, أطباء, دكتور, دكاترة
 diagnosis: diagnosis, التشخيصات, تشخيص, تشخيصات`,
 
   learning: `

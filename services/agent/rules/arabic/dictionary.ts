@@ -1,7 +1,14 @@
 import { normalize } from '../normalize.ts';
 import { parseAll, parseLines, THINGS, VALUES } from '../vocabulary.ts';
 import { conjugate } from './verbs.ts';
-import { ARABIC_FILLERS, ARABIC_NOUNS, ARABIC_QUESTIONS, ARABIC_TIMES, ARABIC_VERBS } from './words.ts';
+import {
+  ARABIC_FILLERS,
+  ARABIC_NOUNS,
+  ARABIC_QUESTIONS,
+  ARABIC_TIMES,
+  ARABIC_VALUES,
+  ARABIC_VERBS
+} from './words.ts';
 
 /** An Arabic way to say something, and the English one. */
 export interface Entry {
@@ -48,6 +55,8 @@ function readWords(): Map<string, Entry[]> {
   }
   for (const [meaning, forms] of parseAll(VALUES))
     for (const form of forms.filter(isArabic)) add(form, meaning, 'value');
+  for (const [english, forms] of parseLines(ARABIC_VALUES))
+    for (const form of forms) add(form, english, 'value');
   for (const [english, forms] of parseLines(ARABIC_VERBS)) {
     const [past, present, others = present] = english.split(', ');
     const [did, ...rest] = forms.map(normalize);

@@ -60,6 +60,7 @@ it.each([
   ['أكبر زبون سنا', 'oldest customer'],
   ['أقدم زبون', 'earliest customer'],
   ['آخر خمس طلبيات', 'last 5 orders'],
+  ['الطلبات فوق ١٬٥٠٠ في ٢٠٢٥', 'orders over 1,500 in 2025'],
   ['كم منتجا نبيع حاليا؟', 'how many products do we currently sell']
 ])('%s: is read as "%s"', (arabic, english) => {
   const { intent, missing } = read(english);

@@ -22,11 +22,6 @@ interface Piece {
   past?: string;
 }
 
-const withDigits = (word: string): string =>
-  /\p{N}/u.test(word)
-    ? word.normalize('NFKD').replace(/[\u0660-\u0669]/g, (digit) => String(digit.charCodeAt(0) - 0x660))
-    : word;
-
 /** Arabic tells women by an ending, and the biggest of them are the oldest, but for who buys most. */
 const PEOPLE =
   /^(customer|employee|user|member|guest|passenger|driver|patient|doctor|nurse|student|teacher|trainer|child|player|actor|artist|volunteer|observer)s?$/;
@@ -55,7 +50,7 @@ function findPiece(words: string[], read: Piece[]): [Piece, length: number] {
     (a, b) =>
       a.cost - b.cost || b.words.length - a.words.length || rank(a) - rank(b) || spelling(a) - spelling(b)
   );
-  if (!best) return [{ typed: words[0], english: withDigits(words[0]), lead: '' }, 1];
+  if (!best) return [{ typed: words[0], english: words[0], lead: '' }, 1];
   const { form, kind } = best;
   // Of a verb, "bi" says that it goes on.
   const lead = kind === 'verb' && best.lead === 'in' ? '' : best.lead;
@@ -156,7 +151,12 @@ function putInOrder(read: Piece[], piece: Piece): Piece[] {
   const [owner, last] = read.slice(-2);
   const isDoing = last?.kind === 'verb' && !/^we /.test(last.english) && !/و[ان]$/.test(last.typed);
   // "How much did the repairs cost"
-  if (isDoing && owner?.english !== 'that' && piece.kind === 'noun' && /^ال/.test(piece.typed))
+  if (
+    isDoing &&
+    !/that|n't|not/.test(owner?.english ?? '') &&
+    piece.kind === 'noun' &&
+    /^ال/.test(piece.typed)
+  )
     return [...read.slice(0, -1), piece, last];
   // "The product type"
   if (last?.english === 'type' && piece.kind === 'noun')
@@ -202,6 +202,9 @@ const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
 export function toEnglish(question: string): Translated {
   if (!isArabic(question)) return { text: question, typedFor: (words) => words };
   const words = question
+    .replace(/[\u0660-\u0669]/g, (digit) => String(digit.charCodeAt(0) - 0x660))
+    .replace(/٫/g, '.')
+    .replace(/٬/g, ',')
     .replace(/[؟،؛!?:"«»]+|[.,](?=\s|$)/g, ' ')
     // "و2025" are two words.
     .replace(/(\p{Script=Arabic})(?=[\p{N}a-z])/giu, '$1 ')
