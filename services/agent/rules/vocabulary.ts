@@ -54,7 +54,7 @@ ended: anymore, any more, any longer, no longer
 current: available, active, alive
 stocked: in stock, what's in stock, whats in stock, what is in stock, on stock, on hand, left in stock, in inventory, do we have left, have we got left, do we still have, are left, is left, remaining, are remaining, is remaining
 soldOut: sold out, out of stock, run out, run out of, ran out, ran out of, used up, none left
-scarce: reorder, to reorder, need reordering, restock, order more, order more of, running low, running low on, low on, low in stock, low on stock, low stock, running out, running out of, below minimum, below the minimum, below minimum stock, below the minimum stock, under the minimum stock
+scarce: reorder, to reorder, need reordering, restock, need to order more, have to order more, should order more, must order more, order more of, running low, running low on, low on, low in stock, low on stock, low stock, running out, running out of, below minimum, below the minimum, below minimum stock, below the minimum stock, under the minimum stock
 now: now, right now, at the moment, at present, presently, currently, these days, as of now, as of today
 not: not, no, non, without, except, excluding, never, nobody, no one, none, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, didnt, havent, hasnt, dont, doesnt, isnt, arent`,
 
