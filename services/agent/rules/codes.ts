@@ -104,6 +104,8 @@ function tellNumber(column: Column, values: string[]): void {
   if (days.length > 0 && days.every((value) => DAY.test(value)))
     Object.assign(column, { kind: 'date', type: `${NUMBERED_DATE}|null`, isNullable: true });
   else if (/smallint|tinyint/i.test(column.type) && values.toSorted().join() === '0,1') column.kind = 'flag';
+  // The hour, as 1430
+  else if (/(^|_)time$/.test(column.name)) column.kind = 'other';
   else if (told !== 'amount') column.kind = told === 'kind' ? 'text' : 'other';
 }
 

@@ -19,6 +19,9 @@ const plain = (name: string) => name.toLowerCase().replaceAll('_', '');
 const find = (table: Table, ...names: string[]) =>
   names.map((name) => table.columns.find((column) => plain(column.name) === plain(name))?.name).find(Boolean);
 
+/** How columns are called that refer to somebody or something. */
+const keysOf = (name: string): string[] => [`${name}_id`, `${name}_number`];
+
 /** A birth, a limit, an end or a later change: none of them is the time of the row itself. */
 const OTHER_TIME =
   /birth|born|\b(dob|died|death|last|next|planned|promised|expected|login|seen|updated?|modified|modification|changed|edited|due|expir\w+|valid|deadline|required|left|retired|end(s|ed)?|deleted)\b/;
@@ -256,7 +259,7 @@ export const moneyOf = remember((table): string[] | null => {
   const total = find(table, ...TOTALS, ...TOTALS.map((name) => `${name}_cents`));
   if (total) return [total];
   // What has a name is a thing in stock, and no line of an order.
-  if (nameOf(table) && !find(table, 'order_id', 'invoice_id', 'sale_id')) return null;
+  if (nameOf(table) && !find(table, ...['order', 'invoice', 'sale'].flatMap(keysOf))) return null;
   const amount = table.columns.find(
     ({ name, kind }) => kind === 'number' && /total|amount/i.test(name) && !PARTIAL.test(name)
   );
@@ -335,7 +338,7 @@ export const isPlanned = ({ meaning }: Table): boolean =>
 /** Money that went out is no revenue. */
 export const isSpending = (table: Table): boolean =>
   SPENDING.test(table.meaning) ||
-  find(table, 'supplier_id', 'vendor_id') !== undefined ||
+  find(table, ...['supplier', 'vendor'].flatMap(keysOf)) !== undefined ||
   moneyOf(table)?.some((name) => /cost|refund/i.test(name)) === true;
 
 /** Whom money comes from, and not those who work for it. */

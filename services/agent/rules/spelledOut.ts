@@ -66,7 +66,7 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
 }
 
 function callTables(tables: OldTable[]): Map<OldTable, string> {
-  const { spell, isClear } = createSpeller(new Map());
+  const { spell, isClear } = anywhere;
   const names = tables.map((table) => {
     const [label, kinds] = [table.label.toLowerCase(), kindsOfRows(table)];
     // A letter before the word tells of what kind it is: a "weigh ticket" is a `wtkt`.
@@ -160,6 +160,9 @@ function createSpeller(own: Map<string, string>) {
   };
 }
 
+/** Reads what says the same in all databases, each name once. */
+const anywhere = createSpeller(new Map());
+
 /** What the names of columns begin with where they tell their type: "strName". */
 const TYPE_MARK = /^(int|lng|str|txt|chr|dtm|dat|cur|dbl|sng|num|bln|bol)(?=[A-Z])/;
 
@@ -212,7 +215,7 @@ function areShort(tables: OldTable[]): boolean {
       .split(/[^a-z]+/)
   );
   const words = [...new Set(parts)].filter((part) => part && !SMALL.test(part));
-  const { spell } = createSpeller(new Map());
+  const { spell } = anywhere;
   const isShort = (word: string) =>
     !(word.length > 3 && isKnown(word)) && spell(word, ['text', 'things']) !== word;
   return words.filter(isShort).length > words.length * 0.3;
