@@ -38,6 +38,8 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
         ({ meaning, kind }, owner) =>
           (kind === 'date' ? meaning.replace(/ (date|time|day)$/, '') : meaning) === said ||
           meaning === said ||
+          // "Payment method" for `payment`
+          (kind === 'text' && meaning !== 'type' && `${meaning} method` === said) ||
           (endsWith(meaning, said) && endsWith(` ${owner.meaning} ${said}`, meaning))
       )
     );
@@ -65,10 +67,7 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   /** "Country" for country_code, where no table tells what the codes mean */
   (said, { tables }) =>
     columnsAt(
-      findColumns(tables, ({ meaning, kind }) => {
-        const thing = said.replace(/(?<=.) (method|type)$/, '');
-        return meaning === `${thing} code` || (thing !== said && kind === 'text' && meaning === thing);
-      })
+      findColumns(tables, ({ meaning }) => meaning === `${said.replace(/(?<=.) (method|type)$/, '')} code`)
     ),
 
   /** "Left", whatever the last day of somebody is called */

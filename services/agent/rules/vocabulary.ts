@@ -127,7 +127,7 @@ export const THINGS = {
 order: order, ordered, purchase, الطلبات, طلب, طلبات, طلبية, طلبيات
 customer: customer, costumer, client, buyer, العملاء, عميل, عملاء, زبون, زبائن
 product: product, item, article, goods, المنتجات, منتج, منتجات, سلعة, سلع
-thing: thing, stuff > product, service
+thing: thing, stuff > product, service, tool, part
 employee: employee, staff, worker, colleague, people work, people working, work, sales rep, rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بائع, بائعين
 supplier: supplier, vendor, الموردين, مورد, موردين
 invoice: invoice, bill, billed, invoiced, الفواتير, فاتورة, فواتير
@@ -267,6 +267,8 @@ trainer: trainer, coach, المدربون, مدرب > teacher
 guide: guide, المرشدون, مرشد
 technician: technician, الفنيون, فني > mechanic
 mechanic: mechanic, الميكانيكيون, ميكانيكي > technician
+translator: translator, interpreter, المترجمون, مترجم
+therapist: therapist, المعالجون, معالج > doctor
 engineer: engineer, المهندسون, مهندس
 nurse: nurse, الممرضون, ممرض, ممرضات, ممرضة
 dentist: dentist, أطباء الأسنان, طبيب أسنان > doctor
@@ -309,11 +311,10 @@ deal: deal, opportunity, الصفقات, صفقة > lead
 contract: contract, agreement, العقود, عقد
 commission: commission, العمولات, عمولة
 till: till, cash register, الصناديق, صندوق
-receipt: receipt, الإيصالات, إيصال
+receipt: receipt, الإيصالات, إيصال > till, sale
 purchase order: purchase order, أوامر الشراء, أمر شراء`,
 
   stocks: `
-thing: thing, stuff > product, article, tool, part
 ingredient: ingredient, المكونات, مكون
 recipe: recipe, الوصفات, وصفة
 waste: waste, wastage, spoilage, الهدر, هدر, نفايات
@@ -351,6 +352,7 @@ transaction: transaction, المعاملات, معاملة > payment, sale
 transfer: transfer, التحويلات, تحويل
 margin: margin, هوامش الربح, هامش ربح > profit
 balance: balance, الأرصدة, رصيد
+price list: price list, tariff, قوائم الأسعار, قائمة أسعار
 deposit: deposit, down payment, العربون, عربون, إيداع, وديعة
 tax: tax, vat, الضرائب, ضريبة
 profit: profit, الأرباح, ربح
@@ -379,6 +381,7 @@ extra: extra, add on, الإضافات, إضافة
 restaurant: restaurant, المطاعم, مطعم
 menu: menu, قوائم الطعام, قائمة طعام
 meal: meal, الوجبات, وجبة > dish
+snack: snack, الوجبات الخفيفة, وجبة خفيفة, سناكات, سناك
 dish: dish, الأطباق, طبق > meal
 drink: drink, beverage, المشروبات, مشروب
 table: table, الطاولات, طاولة
@@ -441,7 +444,7 @@ test: test, الاختبارات, اختبار > exam
 surgery: surgery, operation, العمليات, عملية
 procedure: procedure, الإجراءات, إجراء
 prescription: prescription, الوصفات الطبية, وصفة طبية
-medication: medication, medicine, drug, الأدوية, دواء
+medication: medication, medicine, drug, الأدوية, دواء > product
 vaccine: vaccine, اللقاحات, لقاح
 vaccination: vaccination, jab, shot, التطعيمات, تطعيم
 allergy: allergy, الحساسية, حساسية
@@ -525,6 +528,7 @@ newspaper: newspaper, الصحف, صحيفة, جريدة
 edition: edition, الطبعات, طبعة
 copy: copy, النسخ, نسخة
 chapter: chapter, الفصول, فصل من كتاب
+word: word, الكلمات, كلمة
 page: page, الصفحات, صفحة
 reader: reader, borrower, القراء, قارئ > member, user, customer`,
 
@@ -711,6 +715,7 @@ working: working > employee, technician, mechanic, teacher
 worked: worked > shift, timesheet
 handle: handle, deal with, dealt with, process, carry out, carried out > job, case, ticket, order, had
 serve: serve > order, visit, appointment, had
+translate: translate > translation, project, job
 repair: repair, fix, mend > repair, job, work order
 service: service, maintain > maintenance, service
 break: break, broke, broken, break down, broke down, broken down, fail > breakdown, defect, repair
