@@ -127,8 +127,20 @@ const isShortOf = (short: string, name: string): boolean => {
   return part !== '' && new RegExp(`^${[...part].join('.*')}`).test(whole);
 };
 
+/** "Cust_m", "rntl_h" and "rntl_d" are customers, rentals and their lines, where all tables end so. */
+const withoutLetter = (names: string[]): string[] =>
+  names.every((name) => /[a-z]_[a-z]$/i.test(name))
+    ? names.map((name) => {
+        const stem = name.slice(0, -2);
+        const isLine =
+          /[dl]$/i.test(name) && names.some((each) => each !== name && each.slice(0, -2) === stem);
+        return isLine ? `${stem}_line` : stem;
+      })
+    : names;
+
 /** What all tables begin or end with says nothing of any of them. */
-function labelsOf(names: string[]): string[] {
+function labelsOf(all: string[]): string[] {
+  const names = withoutLetter(all);
   if (names.length < 3) return withoutKind(names);
   const [begin] = /^[a-z]+(?=\d*_)/i.exec(names[0]) ?? [];
   const shared = new RegExp(`^${begin}\\d*_`, 'i');
