@@ -1,5 +1,6 @@
 import type { Column } from '../catalogue.ts';
 import type { Mention } from './mentions.ts';
+import { shiftBack } from './periods.ts';
 import { RANKING } from './understanding/question.ts';
 
 /** "And in 2024?", "what about Germany?", "by month", "as a chart": words that only change the question before. */
@@ -15,12 +16,17 @@ const isWord = (mention: Mention | undefined, ...words: string[]) =>
 
 const isRanking = (mention: Mention) => isWord(mention, ...RANKING);
 
+/** "And the year before?" */
+const isBefore = (mentions: Mention[], index: number): boolean =>
+  index === mentions.length - 1 && mentions[index - 1]?.is === 'unit' && isWord(mentions[index], 'before');
+
 export function goesOn(question: string, mentions: Mention[]): boolean {
   const isBack = pointsBack(question) !== undefined;
   const leads = isBack || LEAD.test(question);
   // "Which trainer did most of them"
   const isRanked = isBack && mentions.some(isRanking);
   const isChange = (mention: Mention, index: number) =>
+    isBefore(mentions, index) ||
     ['period', 'unit'].includes(mention.is) ||
     isWord(mention, 'by', 'chart', 'for') ||
     ((isBack || (leads && mentions.length > index + 1)) && isWord(mention, 'count')) ||
@@ -39,6 +45,12 @@ function narrow(value: Extract<Mention, { is: 'value' }>, columns: Column[]): Me
 
 /** The question before, with what is new in place of what it said of the same. */
 export function goOn(before: Mention[], said: Mention[]): Mention[] {
+  const [unit] = said;
+  if (said.length === 2 && unit.is === 'unit' && isBefore(said, 1))
+    return before.map((mention) => {
+      const period = mention.is === 'period' && shiftBack(mention.period, unit.unit);
+      return period ? { is: 'period', period, raw: unit.raw } : mention;
+    });
   const known = before.flatMap((mention) =>
     mention.is === 'value' ? mention.found.map(({ place }) => place.column) : []
   );

@@ -100,14 +100,15 @@ export function spanOf(table: Table): { start: Column; end: Column } | null {
 export const isStaying = (table: Table, { tables }: Schema): boolean =>
   isPayer(table) && tables.some((each) => each.belongsTo.includes(table) && spanOf(each) !== null);
 
+const isLeast = ({ kind, name }: Column): boolean =>
+  kind === 'number' && /reorder|^min(imum)?(_?(stock|qty|quantity|level))?$|safety|threshold/i.test(name);
+
 /** How much there is of a thing, and how much of it there should be at least. */
 export const stockOf = remember((table): { held: Column; least?: Column } | null => {
   // What was counted day by day adds up to nothing.
   if (dateOf(table) && !nameOf(table)) return null;
   const numbers = table.columns.filter(({ kind }) => kind === 'number');
-  const least = numbers.find(({ name }) =>
-    /reorder|^min(imum)?_?(stock|qty|quantity|level)|safety|threshold/i.test(name)
-  );
+  const least = numbers.find(isLeast);
   const isKept = least !== undefined || /\b(stock|inventory)$/.test(table.meaning);
   const held = numbers.find(
     (column) =>
@@ -194,7 +195,7 @@ export const isService = ({ meaning }: Table): boolean =>
 export const isPayment = ({ meaning }: Table): boolean => /\bpayment$/.test(meaning);
 
 const NAMES =
-  'name,full_name,display_name,company_name,last_name,surname,company,title,headline,label,username,nickname,registration,license_plate,plate_number,email'.split(
+  'name,full_name,display_name,company_name,last_name,surname,company,title,headline,label,username,nickname,registration,license_plate,plate_number,plate,email'.split(
     ','
   );
 
@@ -267,7 +268,9 @@ export const moneyOf = remember((table): string[] | null => {
   const quantity = find(table, 'quantity', 'qty');
   const price = find(table, 'unit_price', 'price', 'unit_price_cents', 'price_cents');
   const discount = table.columns.find(({ name }) => isDiscountPercent(name));
-  if (quantity && price) return [quantity, price, ...(discount ? [discount.name] : [])];
+  // Nor is that a line of which there should be some at least.
+  if (quantity && price && !table.columns.some(isLeast))
+    return [quantity, price, ...(discount ? [discount.name] : [])];
   const [days, daily] = [find(table, 'days'), find(table, 'daily_fee', 'daily_rate', 'daily_price')];
   if (days && daily) return [days, daily];
   const cost = table.columns.find(({ name, kind }) => kind === 'number' && /(^|_)cost$/i.test(name));

@@ -58,6 +58,7 @@ export function readQuestion(question: string, schema: Schema, today: string): M
       'how much'
     )
     .replace(/\b(day|week|month|quarter|year) by \1\b/i, 'by $1')
+    .replace(/\bcosts? us(?= the (?:most|least)(?: money| this| last| in|\W*$))/i, 'spent')
     // What somebody sends us has come in.
     .replace(/\b(?:sends?|sent|gives?|gave|given|brings?|brought)(?= us\b)/i, 'made')
     // What we did sell was sold.
@@ -121,7 +122,7 @@ export function readQuestion(question: string, schema: Schema, today: string): M
 
 /** "Orders that still have to be shipped", "invoices to be paid", "what do we still need to deliver" */
 const TO_BE_DONE =
-  /\b(?:(?:still|yet) )?(?:(?:have|has|need|needs|waiting|left|are|is|still|yet) )?to be (?=\w+(?:ed|id|nt)\b)|\bstill (?:have|has|need|needs) to (?=\w)/gi;
+  /\b(?:(?:still|yet) )?(?:(?:have|has|need|needs|waiting|left|are|is|still|yet) )?to be (?=\w+(?:ed|id|nt)\b)|\bstill (?:have|has|need|needs) to (?=\w)|(?<=\bdo we )(?:have|need) to (?=(?:deliver|pay|ship|return|finish|complete|collect)\b)/gi;
 
 /** What stands between or before two times that are the ends of one. */
 const UNTIL = /^(to|through)$/;
@@ -180,7 +181,8 @@ function readMention(
   if (meaning === 'where') return [whereabouts(schema, start), 1];
   // "Employees in sales" may be those of a team, and "active" is what many a status says.
   const isValue =
-    (before?.is === 'table' && /^(in|from|of)$/.test(terms[start].lead)) || meaning === 'current';
+    (before?.is === 'table' && /^(in|from|of)$/.test(terms[start].lead)) ||
+    ['current', 'vacant'].includes(meaning);
   if (isStructure(meaning) && !isValue) return [{ is: 'word', word: meaning }, 1];
   return [{ is: 'unknown', meaning }, 1];
 }

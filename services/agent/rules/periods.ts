@@ -103,6 +103,14 @@ export function periodBefore(period: Period & { from: string; to: string }): Per
   return { from: unit ? startOf(unit, from, -1) : startOf('day', from, -days), to: from };
 }
 
+/** The same of the year before, or the time before it: "and the year before?" */
+export function shiftBack(period: Period, unit: Unit): Period | null {
+  const { from, to } = period;
+  if (!from || !to) return null;
+  const back = (day: string) => `${Number(day.slice(0, 4)) - 1}${day.slice(4)}`;
+  return unit === 'year' ? { from: back(from), to: back(to) } : periodBefore({ from, to });
+}
+
 const whole = (unit: Unit, day: string): Period => ({ from: startOf(unit, day), to: startOf(unit, day, 1) });
 
 const yearOf = (term: Term | undefined) => (/^(19|20)\d\d$/.test(term?.meaning ?? '') ? term!.meaning : null);

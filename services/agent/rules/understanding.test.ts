@@ -239,6 +239,8 @@ const KITCHEN = schemaOf({
   orders: 'id integer,menu_id integer,ordered_on date,total numeric',
   tenants: 'id integer,name text',
   flats: 'id integer,name text,area_sqm numeric,bedrooms integer',
+  stays: 'id integer,flat_id integer,start_date date,end_date date',
+  expenses: 'id integer,category text,amount numeric,spent_on date',
   shifts: 'id integer,tenant_id integer,starts_at time,day date,hours integer',
   rent_payments: 'id integer,tenant_id integer,due_date date,amount numeric,paid_on date|null',
   repairs: 'id integer,scheduled_for date|null,reported_at date,kind text'
@@ -348,6 +350,8 @@ it.each([
   ['what percentage of customers ordered', LINES, /CASE WHEN EXISTS/],
   ['average number of orders per customer', LINES, /sum\(1\) \* 1.0 \/ count\(DISTINCT customers.id\)/],
   ['how long do guests stay on average', HOTEL, /check_out::timestamp - stays.check_in/],
+  ['what do we spend the most on', KITCHEN, /sum\(expenses.amount\).+GROUP BY expenses.category/],
+  ['what do we have to deliver this week', NURSERY, null],
   ['biggest flat', KITCHEN, /ORDER BY flats.area_sqm DESC/],
   ['2 bedroom flats', KITCHEN, /flats.bedrooms = 2/],
   ['total tenant hours in 2025', KITCHEN, /sum\(shifts.hours\).+shifts.day >= '2025-01-01'/],

@@ -52,6 +52,7 @@ had: did we have, do we have, we had, did we open, have we opened
 yet: yet, still
 ended: anymore, any more, any longer, no longer
 current: available, active, alive
+vacant: vacant, empty, unoccupied, free
 stocked: in stock, what's in stock, whats in stock, what is in stock, on stock, on hand, left in stock, in inventory, do we have left, have we got left, do we still have, are left, is left, remaining, are remaining, is remaining
 soldOut: sold out, out of stock, run out, run out of, ran out, ran out of, used up, none left
 scarce: reorder, to reorder, need reordering, restock, need to order more, have to order more, should order more, must order more, order more of, running low, running low on, low on, low in stock, low on stock, low stock, running out, running out of, below minimum, below the minimum, below minimum stock, below the minimum stock, under the minimum stock
@@ -339,7 +340,7 @@ training: training, التدريبات, تدريب
 skill: skill, المهارات, مهارة
 certificate: certificate, certification, الشهادات, شهادة
 role: role, الأدوار, دور > title
-job: job, الأشغال, شغل > order, project, work order, shipment
+job: job, الأشغال, شغل > order, project, work order, shipment, repair
 work order: work order, job card, أوامر العمل, أمر عمل
 task: task, todo, المهام, مهمة
 vacancy: vacancy, job opening, الشواغر, شاغر

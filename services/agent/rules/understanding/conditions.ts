@@ -13,6 +13,7 @@ import {
   isNameOf,
   isParty,
   isPayment,
+  isState,
   moneyOf,
   spanOf,
   stockOf,
@@ -69,6 +70,20 @@ export const CONDITIONS: Rule[] = [
     demand(reading, 'word', (phrase) => {
       const isOffered = isWord(phrase, 'sell') && !isPast(phrase) && !phrase.lead;
       return isWord(phrase, 'current', 'now') || isOffered ? isCurrent(phrase, reading) : null;
+    }),
+
+  /** "Which flats are empty": nobody is there now */
+  (reading) =>
+    demand(reading, 'word', (phrase) => {
+      const { table, question } = reading;
+      const [stays, ...others] = question.schema.tables.filter(
+        (each) => each.belongsTo.includes(table) && spanOf(each)
+      );
+      if (!isWord(phrase, 'vacant') || phrase.lead || !stays || others.length > 0) return null;
+      const isThere = stays.columns
+        .filter(isState)
+        .map((column): Filter => ({ place: { table: stays, column }, is: 'not gone' }));
+      return belonging(stays, table, question, undefined, [goingOn(stays, question.today)!, ...isThere]);
     }),
 
   /** "What is sold out", "which ingredients are running low" */
@@ -288,11 +303,12 @@ function isWithout(other: Table, reading: Reading): Filter | null {
   if (isPayment(other) && dueOf(other)) return null;
   // Who leads no project may work on one.
   const path = findPath(schema, other, table);
-  const isLoose = path?.length === 1 && path[0].role !== table.meaning;
   const isBetween = ({ belongsTo }: Table) => belongsTo.includes(table) && belongsTo.includes(other);
-  return isLoose && schema.tables.some(isBetween)
-    ? null
-    : belonging(other, table, question, question.all('period')[0]?.period);
+  // "Events without staff", whose shifts tell who works where
+  const [between, ...more] = schema.tables.filter(isBetween);
+  if (!path) return between && more.length === 0 ? belonging(between, table, question) : null;
+  const isLoose = path?.length === 1 && path[0].role !== table.meaning;
+  return isLoose && between ? null : belonging(other, table, question, question.all('period')[0]?.period);
 }
 
 /** Rows to which none of another table's rows belong, in a time where one is told. */

@@ -86,6 +86,14 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     LATER.test(date.column.meaning) &&
     filters.some(({ is, place }) => is === 'one of' && isState(place.column)),
 
+  /** "Which events in May have no staff yet": the May to come */
+  ({ question, periods }) =>
+    question.says('yet') &&
+    periods.some(
+      ({ to, relative }) =>
+        relative !== undefined && 'named' in relative && to !== undefined && to < question.today
+    ),
+
   /** "How many days was she absent" asks for no table of days. */
   ({ question, measure }) =>
     !measure?.between && question.all('unit').some(({ lead, before }) => !lead && isWord(before, 'count')),

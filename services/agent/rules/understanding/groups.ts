@@ -1,5 +1,14 @@
 import type { Table } from '../../catalogue.ts';
-import { findPath, isFreeText, isNameOf, isOccasion, isParty, isWhere, nameOf } from '../conventions.ts';
+import {
+  findPath,
+  isFreeText,
+  isNameOf,
+  isOccasion,
+  isParty,
+  isSpending,
+  isWhere,
+  nameOf
+} from '../conventions.ts';
 import { closest, placeOf } from './conditions.ts';
 import type { Group } from './intent.ts';
 import { isWord, rawIs, type Phrase } from './question.ts';
@@ -43,6 +52,23 @@ export const GROUPS: Rule[] = [
           .filter((table) => reading.question.all('table').every((named) => named.table !== table))
           .map((table) => ({ ...by(phrase, { table }), cost: COST.people }))
       ),
+
+  /** "What do we spend the most on", "what do we throw away the most" */
+  (reading) => {
+    const { question, table } = reading;
+    const isMere = (phrase: Phrase) =>
+      /word|period/.test(phrase.is) || (phrase.is === 'table' && phrase.table === table);
+    const isAsked = question.says('most', 'least') && !question.says('who') && question.phrases.every(isMere);
+    if (!isSpending(table) || nameOf(table) || !isAsked) return [];
+    const thing = table.belongsTo.find(({ meaning }) =>
+      /\b(product|item|material|ingredient)$/.test(meaning)
+    );
+    const sort = table.columns.find(
+      ({ kind, meaning }) => kind === 'text' && /\b(category|type|reason)$/.test(meaning)
+    );
+    if (thing) return [{ group: { table: thing }, cost: COST.group }];
+    return sort ? [{ group: { place: { table, column: sort } }, cost: COST.group }] : [];
+  },
 
   /** "The best selling tea" is one of the teas, and "which dentist did the most treatments" asks for one of them. */
   (reading) =>

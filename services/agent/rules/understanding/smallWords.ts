@@ -58,8 +58,10 @@ export const SMALL_WORDS: Rule[] = [
   }),
 
   /** "Who works in sales", "how many people joined" */
-  agree(['who'], (reading) => {
+  agree(['who'], (reading, { lead }) => {
     const { table, measure, group, question } = reading;
+    // "Hours per person" are parted.
+    if (lead) return false;
     const [asked] = group ? tablesOf(group) : [measure?.once ?? table];
     // "Who worked the most hours" is none of the entries.
     const isNamed =

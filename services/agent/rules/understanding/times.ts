@@ -38,7 +38,11 @@ export const TIMES: Rule[] = [
       const place = phrase.lead ? null : closest(phrase.places, table, question.schema);
       return place?.column.kind === 'date' && told.length + next.length > 0 ? { phrase, place } : [];
     })[0];
-    const date = dueInstead(named?.place ?? findDate(table, question), filters);
+    const date = dueInstead(
+      named?.place ?? findDate(table, question),
+      filters,
+      periods.some(({ to }) => to !== undefined && to > question.today)
+    );
     const used = [...told, ...others, ...next, ...compared, ...(named ? [named.phrase] : [])];
     periods = periods.toSorted((a, b) => (a.from ?? '').localeCompare(b.from ?? ''));
     // "Did sales grow" leaves open since when.
@@ -48,13 +52,15 @@ export const TIMES: Rule[] = [
   }
 ];
 
-/** What hasn't been paid has no day on which it was, but one on which it was due. */
-function dueInstead(date: Place | undefined, filters: Filter[]): Place | undefined {
-  const isOpen = filters.some(
-    (filter) => filter.is === 'set' && filter.isNegated && filter.place.column === date?.column
+/** What hasn't been paid has no day on which it was, but one on which it was due. What is to be done this week is due then. */
+function dueInstead(date: Place | undefined, filters: Filter[], isAhead: boolean): Place | undefined {
+  const undone = filters.flatMap((filter) =>
+    filter.is === 'set' && filter.isNegated ? filter.place.column : []
   );
-  const due = date && isOpen ? dueOf(date.table)?.due : undefined;
-  return isOpen ? due && { table: date!.table, column: due } : date;
+  const due = date && dueOf(date.table);
+  const isDue = due && undone.includes(due.done) && (isAhead || due.done === date.column);
+  if (isDue) return { table: date.table, column: due.due };
+  return date && undone.includes(date.column) ? undefined : date;
 }
 
 /** Makes two times of what is compared; null where the other one can't be told. */

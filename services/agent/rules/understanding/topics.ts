@@ -98,13 +98,19 @@ export const TOPICS: Rule<Question>[] = [
     const places = others.filter(({ is }) => is === 'value').flatMap(placesOf);
     const isPrice =
       isWord(amount, 'amount') &&
-      rawIs(amount, / (is|are|for)$/) &&
+      (rawIs(amount, / (is|are|for)$/) || isWord(others[0], 'sell')) &&
       others.every(
-        (each) => each.is === 'value' || places.some(({ table }) => tablesIn(each).includes(table))
+        (each) =>
+          each.is === 'value' ||
+          // "How much do we sell a hot dog for"
+          (isWord(each, 'sell') && !isPast(each)) ||
+          places.some(({ table }) => tablesIn(each).includes(table))
       );
     return (isPrice ? places : []).flatMap((place) => {
       const price = told.isNameOf(place) && told.pricePlace(place.table);
-      return price ? { table: place.table, topic: [amount], asked: [price.column], cost: 0 } : [];
+      return price
+        ? { table: place.table, topic: [amount, ...question.words('sell')], asked: [price.column], cost: 0 }
+        : [];
     });
   },
 
