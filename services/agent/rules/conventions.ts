@@ -24,7 +24,7 @@ const keysOf = (name: string): string[] => [`${name}_id`, `${name}_number`];
 
 /** A birth, a limit, an end or a later change: none of them is the time of the row itself. */
 const OTHER_TIME =
-  /birth|born|\b(dob|died|death|last|next|planned|promised|expected|login|seen|updated?|modified|modification|changed|edited|due|expir\w+|valid|deadline|required|left|retired|end(s|ed)?|deleted)\b/;
+  /birth|born|\b(dob|died|death|last|next|planned|promised|expected|login|seen|updated?|modified|modification|changed|edited|due|expir\w+|valid|deadline|required|left|retired|discontinued|end(s|ed)?|deleted)\b/;
 /** What happens to a row later on. */
 export const LATER = /\b(cancelled|closed|paid|returned|shipped|delivered|solved|resolved)\b/;
 const TAKES_PLACE = /^(scheduled|held|performed|start(s|ed)?)_?(at|on|for|date|time)$/i;

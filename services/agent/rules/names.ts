@@ -102,7 +102,8 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
         .split(' ')
         .some((word) => isMeant(word) && (kind === 'date' || (word.endsWith('ing') && said.endsWith('ed'))))
     );
-    return onlyOne(tables.filter(({ meaning }) => isMeant(meaning))) ?? columnsAt(places);
+    const isHead = ({ meaning }: Table) => isMeant(meaning) || isMeant(meaning.split(' ').at(-1)!);
+    return onlyOne(tables.filter(isHead)) ?? columnsAt(places);
   },
 
   /** "Channel" for booking_channel */

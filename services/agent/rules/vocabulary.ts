@@ -9,7 +9,7 @@ export const QUESTIONS = {
   figures: `
 count: how many, number of, count, count of
 amount: how much, how much is, how much are, how much for
-money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in, did we earn, did we take
+money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in, did we earn, did we take, earn us, earned us
 sell: sell, sold, selling, bought, buy
 average: average, avg, mean, typical
 total: total, sum, overall, altogether

@@ -92,24 +92,26 @@ export const TOPICS: Rule<Question>[] = [
     return visits.slice(0, 1).map((table) => ({ table, topic: [], isSale: true, cost: COST.rows }));
   },
 
-  /** "How much is a root canal": what it costs, and not what it brought in */
+  /** "How much is a root canal", "how much does the hot desk plan cost": its price, and not what it brought in */
   (question) => {
     const [amount, ...others] = question.phrases;
+    // "How much do we sell a hot dog for"
+    const costs = others.filter(
+      (each) =>
+        (each.is === 'column' && rawIs(each, /^(price|cost)s?$/)) || (isWord(each, 'sell') && !isPast(each))
+    );
+    const isAsked = isWord(amount, 'amount') && (rawIs(amount, / (is|are|for)$/) || costs.length > 0);
     const places = others.filter(({ is }) => is === 'value').flatMap(placesOf);
-    const isPrice =
-      isWord(amount, 'amount') &&
-      (rawIs(amount, / (is|are|for)$/) || isWord(others[0], 'sell')) &&
-      others.every(
-        (each) =>
-          each.is === 'value' ||
-          // "How much do we sell a hot dog for"
-          (isWord(each, 'sell') && !isPast(each)) ||
-          places.some(({ table }) => tablesIn(each).includes(table))
-      );
-    return (isPrice ? places : []).flatMap((place) => {
+    return (isAsked ? places : []).flatMap((place) => {
       const price = told.isNameOf(place) && told.pricePlace(place.table);
-      return price
-        ? { table: place.table, topic: [amount, ...question.words('sell')], asked: [price.column], cost: 0 }
+      if (!price) return [];
+      const { meaning } = price.column;
+      // "The PA system per day"
+      const units = others.filter((each) => each.is === 'unit' && meaning.split(' ').includes(each.unit));
+      const isOfIt = (each: Phrase) =>
+        each.is === 'value' || tablesIn(each).includes(place.table) || [...costs, ...units].includes(each);
+      return others.every(isOfIt)
+        ? { table: place.table, topic: [amount, ...costs, ...units], asked: [price.column], cost: 0 }
         : [];
     });
   },
