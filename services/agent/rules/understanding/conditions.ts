@@ -79,7 +79,9 @@ export const CONDITIONS: Rule[] = [
       const [stays, ...others] = question.schema.tables.filter(
         (each) => each.belongsTo.includes(table) && spanOf(each)
       );
-      if (!isWord(phrase, 'vacant') || phrase.lead || !stays || others.length > 0) return null;
+      // Desks are free, and no members.
+      if (!isWord(phrase, 'vacant') || phrase.lead || isParty(table) || !stays || others.length > 0)
+        return null;
       const isThere = stays.columns
         .filter(isState)
         .map((column): Filter => ({ place: { table: stays, column }, is: 'not gone' }));
