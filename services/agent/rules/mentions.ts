@@ -276,6 +276,7 @@ function isOpen({ place, value, called = value }: StoredValue, stored: StoredVal
   return isClear && !DONE.test(normalize(called)) && !/^draft/i.test(called);
 }
 
+const ANY = /^(open|outstanding|unfinished)$/i;
 const DONE =
   /^(done|clos|complet|finish|cancel|void|deliver|receiv|paid|collect|picked|resol|solv|return|refund|reject|declin|refus|fail|sold|expir|lost|won|archiv|ended|no.?show|written|withdr|terminat|left|checked.?out)/;
 /** Whether an order that is shipped, or a quote that is accepted, is still open depends on whom one asks. */
@@ -301,7 +302,7 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
       .some((each, at) => read[start + at][0] !== each);
     if (isPartOfName) continue;
     const wanted = [said, meaningOf(raw)];
-    const isAny = /^(open|outstanding|unfinished)$/i.test(raw);
+    const isAny = ANY.test(raw);
     const found = stored.filter(
       (each, index) =>
         (isAny && isOfRows(each.place) ? isOpen(each, stored) : wanted.includes(meanings[index])) &&
@@ -315,8 +316,21 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
     if (found.length > 0)
       read.fill([], start, start + length)[start] = [{ is: 'value', found: found.filter(isMeant), raw }];
   }
+  // "Quotes that are still open" are quotes, and no other orders that are open.
+  const named = read
+    .flat()
+    .flatMap((mention) => (mention.is === 'value' && !ANY.test(mention.raw) ? mention.found : []));
+  const isNamed = ({ place, value }: { place: Place; value: string }) => {
+    const states = named.filter((each) => each.place.column === place.column);
+    return states.length === 0 || states.some((each) => each.value === value);
+  };
   return read
     .flat()
+    .map((mention) =>
+      mention.is === 'value' && ANY.test(mention.raw)
+        ? { ...mention, found: mention.found.filter(isNamed) }
+        : mention
+    )
     .map((mention) =>
       mention.is === 'unknown' && isStructure(mention.meaning)
         ? { is: 'word', word: mention.meaning, raw: mention.raw }

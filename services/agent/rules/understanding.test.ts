@@ -7,7 +7,14 @@ import { keepCurrenciesApart } from './currencies.ts';
 import { explainFailure } from './failures.ts';
 import { moveToData } from './periods.ts';
 import { leadBack, leadOn } from './nextQuestions.ts';
-import { partsOfNames, readQuestion, recognizeParts, recognizeValues, type StoredValue } from './mentions.ts';
+import {
+  loosen,
+  partsOfNames,
+  readQuestion,
+  recognizeParts,
+  recognizeValues,
+  type StoredValue
+} from './mentions.ts';
 import { dateOf } from './conventions.ts';
 import { spellOut } from './spelledOut.ts';
 import { findSql } from './sql.ts';
@@ -594,4 +601,24 @@ it('shows small figures with their digits, and all of a column at one side', () 
     '| 0.00000009 |',
     '| 0.000000000123 |'
   ]);
+});
+
+it.each([
+  ['who taught the most', 'lessons'],
+  ['the last 5 things that were thrown away', 'waste'],
+  ['which groups subscribed in May', 'subscriptions'],
+  // Both mean people who belong here, and each is called by its own name.
+  ['members who left', 'members'],
+  ['users who left', 'users'],
+  ['how many lessons came in', 'lessons']
+])('%s: is told by %s', (question, table) => {
+  const keeping = schemaOf({
+    users: 'id integer,email text',
+    members: 'id integer,full_name text,left_on date',
+    lessons: 'id integer,member_id integer,held_on date',
+    waste: 'id integer,thrown_on date,cost numeric',
+    subscriptions: 'id integer,member_id integer,starts_on date'
+  });
+  const found = loosen(readQuestion(question, keeping, '2026-01-15'), keeping);
+  expect(found.flatMap((each) => (each.is === 'table' ? each.table.label : []))).toEqual([table]);
 });

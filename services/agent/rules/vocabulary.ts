@@ -361,7 +361,7 @@ debt: debt, الديون, دين
 fine: fine, penalty, الغرامات, غرامة
 grant: grant, المنح, منحة
 investment: investment, الاستثمارات, استثمار
-installment: installment, instalment, الأقساط, قسط
+installment: installment, instalment, الأقساط, قسط > premium
 currency: currency, العملة, عملة
 bank: bank, البنوك, بنك, مصرف
 card: card, البطاقات, بطاقة
@@ -551,7 +551,7 @@ invitation: invitation, invite, الدعوات, دعوة`,
   offices: `
 case: case, القضايا, قضية
 hearing: hearing, court date, جلسات المحكمة, جلسة محكمة
-document: document, doc, الوثائق, وثيقة, مستند, مستندات
+document: document, doc, الوثائق, وثيقة, مستند, مستندات > policy
 file: file, الملفات, ملف
 letter: letter, الرسائل, رسالة
 message: message, الرسائل النصية, رسالة نصية
