@@ -72,6 +72,8 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     .replace(/(?<!\bwe (still )?)\b(still )?(owed?|owes|owing)\b( us)?/i, 'not paid')
     // "What does it cost" asks for its price.
     .replace(/(\bdo(?:es)?\b.*)\bcost\b(?! us\b)/i, '$1price')
+    .replace(/^(\s*when\b.*)\bbe (?:done|ready|finished|completed)\b/i, '$1due')
+    .replace(/\bout of (?=warranty|date|contract|guarantee)/i, 'expired ')
     // Contracts run out at some time, and flour does without one.
     .replace(/(\bwhen\b.*)\brun(s|ning)? out\b/i, '$1expire')
     .replace(/\brun(s|ning)? out(?= (on|in|next|this|by|before|within|today|tomorrow)\b)/i, 'expire')
@@ -338,6 +340,8 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
     );
 }
 
+const FIGURE = /^(count|amount|money|sell|average|total|share|most|least|by|grow|compare|not)$/;
+
 interface PartOfName {
   start: number;
   length: number;
@@ -349,6 +353,7 @@ interface PartOfName {
 /** Words that together may be a part of a name: "basmati rice", and after "how many" one alone, "croissants". */
 export function partsOfNames(mentions: Mention[]): PartOfName[] {
   const parts: PartOfName[] = [];
+  const isFigure = mentions.some((mention) => mention.is === 'word' && FIGURE.test(mention.word));
   for (let length = 4; length > 0; length--)
     for (let start = 0; start + length <= mentions.length; start++) {
       const run = mentions.slice(start, start + length);
@@ -356,7 +361,8 @@ export function partsOfNames(mentions: Mention[]): PartOfName[] {
       const isCounted = before?.is === 'word' && /^(count|amount)$/.test(before.word);
       const unknown = run.flatMap((mention) => (mention.is === 'unknown' ? singular(mention.raw) : []));
       // "Bottles" are those that were sold, and not whoever has a bottle shop.
-      const isOne = isCounted && unknown.every((word) => !isKnown(word));
+      const isOne =
+        (isCounted || !isFigure) && unknown.every((word) => !isKnown(word) && nearTo(word).length === 0);
       const isName = run.every(({ is }) => /unknown|value|table/.test(is)) && (length > 1 || isOne);
       const [rarest = ''] = unknown.sort((a, b) => b.length - a.length);
       if (isName && rarest.length > 3)

@@ -12,13 +12,14 @@ const MEASURED: Record<string, string> = { weight: 'kilo', distance: 'km' };
 /** What goes by many names, and is told by what the tables are like. */
 const CALLED_OTHERWISE: Record<string, (column: Column, table: Table) => boolean> = {
   left: (column, table) => column === endOf(table),
+  departure: ({ kind, meaning }) => kind === 'date' && /^check out\b/.test(meaning),
   expired: isExpiry,
   size: (column, table) => column === sizePlace(table)?.column,
   due: (column, table) => column === dueOf(table)?.due,
   contact: ({ kind, meaning }) => kind === 'text' && /^contact (name|person)$/.test(meaning),
   birthday: (column, table) => column.name === bornOf(table),
-  // What was delivered has arrived.
-  arrived: ({ kind, meaning }) => kind === 'date' && /^delivered\b/.test(meaning),
+  // What was delivered has arrived, and so has who checked in.
+  arrived: ({ kind, meaning }) => kind === 'date' && /^(delivered|check in)\b/.test(meaning),
   // It is no way to order, which "by phone" may be.
   'phone number': ({ meaning }) => meaning === 'phone'
 };

@@ -434,6 +434,16 @@ it.each([
   ],
   ['who is in room 12', HOTEL, null],
   ['which members havent returned loans yet', LIBRARY, /members.full_name .+returned_on IS NULL/],
+  [
+    'when is the next loan due',
+    LIBRARY,
+    /loans.returned_on IS NULL .+due_on >= '2026-01-15' ORDER BY loans.due_on ASC LIMIT 1/
+  ],
+  [
+    'where is the next workshop',
+    LIBRARY,
+    /branches.name AS branch, .+ ORDER BY workshops.held_on ASC LIMIT 1/
+  ],
   ['expired leases', HOTEL, /WHERE leases.end_date < '2026-01-15'/],
   ['when does lease 12 expire', HOTEL, /leases.end_date, .+ WHERE leases.id = 12 ORDER/],
   ['the last 3 sales', BAKERY, /ORDER BY sales.sold_at DESC LIMIT 3/],
@@ -472,7 +482,8 @@ it.each([
   ['how much green tea did we sell', ['Green Tea 100g', 'Tea, green']],
   ['how many croissants did we sell', ['Butter Croissant']],
   ['how many bottles did we sell', []],
-  ['croissants', []]
+  ['what do croissants cost', ['Butter Croissant']],
+  ['average order of croissants', []]
 ])('%s: names things by a part of their names', (question, values) => {
   const place = { table: products, column: products.columns[1] };
   const names = ['Green Tea 100g', 'Tea, green', 'Black Tea', 'Butter Croissant', 'Bottle Opener'];

@@ -55,7 +55,7 @@ current: available, active, alive
 vacant: vacant, empty, unoccupied, free
 stocked: in stock, what's in stock, whats in stock, what is in stock, on stock, on hand, left in stock, in inventory, do we have left, have we got left, do we still have, are left, is left, remaining, are remaining, is remaining
 soldOut: sold out, out of stock, run out, run out of, ran out, ran out of, used up, none left
-scarce: reorder, to reorder, need reordering, restock, need to order more, have to order more, should order more, must order more, order more of, running low, running low on, low on, low in stock, low on stock, low stock, running out, running out of, below minimum, below the minimum, below minimum stock, below the minimum stock, under the minimum stock
+scarce: are low, getting low, reorder, to reorder, need reordering, restock, need to order more, have to order more, should order more, must order more, order more of, running low, running low on, low on, low in stock, low on stock, low stock, running out, running out of, below minimum, below the minimum, below minimum stock, below the minimum stock, under the minimum stock
 now: now, right now, at the moment, at present, presently, currently, these days, as of now, as of today
 not: not, no, non, without, except, excluding, never, nobody, no one, none, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, didnt, havent, hasnt, dont, doesnt, isnt, arent`,
 
@@ -375,8 +375,8 @@ tip: tip, gratuity, البقشيش, بقشيش, إكرامية`,
   hospitality: `
 stay: stay, الإقامات, إقامة > booking
 night: night, الليالي, ليلة
-check in: check in, checkin, تسجيل الوصول
-check out: check out, checkout, تسجيل المغادرة
+check in: check in, checkin, checking in, checked in, تسجيل الوصول
+check out: check out, checkout, checking out, checked out, تسجيل المغادرة
 service: service, الخدمات, خدمة
 extra: extra, add on, الإضافات, إضافة
 restaurant: restaurant, المطاعم, مطعم
@@ -818,7 +818,8 @@ returned: returned, sent back, مرتجع, مرتجعه
 delivered: delivered, مسلم, مسلمه
 shipped: shipped, ship, مشحون, مشحونه
 left: left, leave, quit
-arrived: arrived, arrive
+departure: departure, departing, leaving
+arrived: arrived, arrive, arriving, arrival
 paid: paid, payed, مدفوع, مدفوعه
 absent: absent, absence, غايب, غايبه, غايبون, غايبين
 discontinued: discontinued, متوقف, متوقفه

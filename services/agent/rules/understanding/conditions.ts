@@ -204,7 +204,8 @@ export const CONDITIONS: Rule[] = [
 
   /** "Billable hours", "not yet shipped", "without a company" */
   (reading) =>
-    demand(reading, 'column', ({ places, lead, isHad }) => {
+    demand(reading, 'column', (phrase) => {
+      const { places, lead, isHad } = phrase;
       const { question, table } = reading;
       const isNegated = lead === 'not';
       const place = closest(places, table, question.schema);
@@ -233,7 +234,9 @@ export const CONDITIONS: Rule[] = [
         return { place: { table, column: back }, is: 'set', isNegated: !isNegated };
       // "Expired contracts" have a day that has passed.
       if (isExpiry(place.column) && question.all('period').length === 0)
-        return isNegated ? null : { place, is: 'before', day: question.today };
+        return isNegated || !rawIs(phrase, /^(expir|laps)/)
+          ? null
+          : { place, is: 'before', day: question.today };
       // "Without a delay" may be one of 0 minutes, but no rating is 0.
       if (isNegated && place.column.kind === 'number' && worthPlace(table)?.column !== place.column)
         return null;

@@ -1,9 +1,9 @@
 import type { Column, Schema, Table } from '../../catalogue.ts';
-import { dateOf, isDoneOn, isParty, isPayer, marksRow } from '../conventions.ts';
-import { nearTo } from '../lexicon.ts';
+import { dateOf, isDoneOn, isParty, isPayer, marksRow, nameOf } from '../conventions.ts';
+import { isPeople, nearTo, singular } from '../lexicon.ts';
 import { rootOf } from '../names.ts';
-import { rawIs, type Of, type Phrase } from './question.ts';
-import type { Reading, Rule } from './rule.ts';
+import { isNumeric, rawIs, type Of, type Phrase } from './question.ts';
+import { COST, type Reading, type Rule } from './rule.ts';
 
 /** "The status of order A-1042", "the phone number of Amina Haddad" */
 export const isAboutOne = ({ table, measure, filters }: Reading): boolean =>
@@ -33,7 +33,7 @@ export const DETAILS: Rule[] = [
     const who = question.phrases.filter((phrase) => rawIs(phrase, /^who$/));
     if (who.length === 0 || !tellsOwners(reading)) return [];
     const people = peopleOf(table, question.schema);
-    const done = open(reading, 'unknown').flatMap((phrase) => {
+    const done = [...open(reading, 'unknown'), ...question.words('had')].flatMap((phrase) => {
       const asked = people.filter((person) => isDoneBy(phrase, person)).map(({ column }) => column);
       return asked.length > 0 ? { phrase, asked } : [];
     });
@@ -44,6 +44,30 @@ export const DETAILS: Rule[] = [
     const isClear = done.length > 0 || isNamed || (isAboutOne(reading) && people.some(({ pays }) => pays));
     const asked = [...reading.asked, ...done.flatMap((each) => each.asked)];
     return isClear ? [{ asked, used: [...who, ...done.map(({ phrase }) => phrase)] }] : [];
+  },
+
+  /** "Where is the next event", "where does Amina Haddad live" */
+  (reading) => {
+    const { question, table } = reading;
+    const where = question.phrases.filter((phrase) => rawIs(phrase, /^where$/));
+    if (where.length === 0 || !(tellsOwners(reading) || isAboutOne(reading))) return [];
+    const { references } = question.schema;
+    const asked = table.columns.filter(({ name, kind, meaning }) => {
+      const owner = references.find(({ from, column }) => from === table && column === name);
+      return owner ? PLACE.test(owner.to.meaning) : kind === 'text' && PLACE.test(meaning);
+    });
+    return asked.length > 0 ? [{ asked: [...reading.asked, ...asked], used: where }] : [];
+  },
+
+  /** "How much does the refresher course cost", "how many guests come to the next event": what its row says */
+  (reading) => {
+    const { question, table, limit } = reading;
+    const isTold = question
+      .all('column')
+      .some((phrase) => isNumeric(phrase) && phrase.places.some((place) => place.table === table));
+    return isTold && (isAboutOne(reading) || (!reading.measure && limit === 1))
+      ? [{ used: question.words('amount', 'count'), cost: COST.usual }]
+      : [];
   },
 
   /** "Tickets that are assigned to Hannah Doyle" */
@@ -77,25 +101,34 @@ export const DETAILS: Rule[] = [
   }
 ];
 
+/** What tells where something is. */
+const PLACE =
+  /\b(city|town|address|street|location|venue|country|region|district|stage|room|hall|branch|depot|warehouse|station|building|shelf|site|port|greenhouse)$/;
+
 interface Person {
-  of: Table;
+  /** None where the row itself has the name. */
+  of?: Table;
   column: Column;
   role: string;
   /** Whom money comes from, and not those who work for it. */
   pays: boolean;
 }
 
-/** Whom a row belongs to. */
+/** Whom a row belongs to, or names itself: "manager_name", "author". */
 const peopleOf = (table: Table, { references }: Schema): Person[] =>
-  references
-    .filter(({ from, to }) => from === table && isParty(to))
-    .flatMap(({ column, to, role }) => {
-      const key = table.columns.find(({ name }) => name === column);
-      return key ? { of: to, column: key, role, pays: isPayer(to) } : [];
-    });
+  table.columns.flatMap((column) => {
+    const owner = references.find((each) => each.from === table && each.column === column.name);
+    if (owner)
+      return isParty(owner.to) ? { of: owner.to, column, role: owner.role, pays: isPayer(owner.to) } : [];
+    const role = column.meaning.replace(/ (name|person)$/, '');
+    return column.kind === 'text' && isPeople(role) && column.name !== nameOf(table)
+      ? { column, role, pays: false }
+      : [];
+  });
 
-function isDoneBy({ meaning, raw }: Of<'unknown'>, { role, pays }: Person): boolean {
-  const doers = [meaning, ...nearTo(raw)];
+function isDoneBy(phrase: Of<'unknown' | 'word'>, { role, pays }: Person): boolean {
+  const meaning = phrase.is === 'unknown' ? phrase.meaning : singular(phrase.form);
+  const doers = [meaning, ...nearTo(phrase.raw)];
   return (
     doers.includes(pays ? 'customer' : 'employee') ||
     role

@@ -2,6 +2,7 @@ import type { Table } from '../../catalogue.ts';
 import {
   bornOf,
   dateOf,
+  dueOf,
   endOf,
   isOwnTime,
   isPerson,
@@ -52,14 +53,18 @@ export const ORDER: Rule[] = [
       // The new ones of a year are all of that year.
       const isAll = place.column.kind === 'date' && question.all('period').length > 0;
       const isNext = words.includes('next');
+      // What was returned is not due any more.
+      const due = isNext ? dueOf(table) : null;
+      const isDue = due !== null && place.column === due.due;
       const isOne = isNext && question.all('table').some(({ raw }) => /[a-rt-z]$/i.test(raw));
       return [
         {
           order: { place, isRising: isRising(reading) },
           limit: number?.number ?? (isOne ? 1 : isAll ? undefined : 10),
           // The last visit is none that is yet to come.
-          filters:
-            words.includes('newest') && liesAhead(place)
+          filters: isDue
+            ? [{ place: { table, column: due.done }, is: 'set', isNegated: true }]
+            : words.includes('newest') && liesAhead(place)
               ? [{ place, is: 'before', day: startOf('day', question.today, 1) }]
               : // The smallest payment is none that was paid back.
                 words.includes('least') && isRising(reading) && place.column === moneyPlace(table)?.column
@@ -108,7 +113,7 @@ const RANKINGS: [
     }
   ],
   /** "The next workshop": one that is cancelled is none. */
-  [['next'], ({ table }) => timeOf(table, dateOf(table))],
+  [['next'], ({ table, date }) => (date?.table === table ? date : timeOf(table, dateOf(table)))],
   /** "The latest orders", "the oldest student": of people, the oldest are not those who came first. */
   [
     ['newest', 'last', 'oldest'],

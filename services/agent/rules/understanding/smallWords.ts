@@ -173,7 +173,7 @@ export const SMALL_WORDS: Rule[] = [
   /** "From the city of Paris", "in which country is Harbour Hotel" */
   (reading) => {
     const { question, table, filters } = reading;
-    const values = filters.flatMap(({ is, place }) => (is === 'one of' ? place : []));
+    const values = filters.flatMap(({ is, place }) => (/one of|before/.test(is) ? place : []));
     const isOne = isAboutOne(reading) || tellsOwners(reading);
     const isTold = ({ lead, places }: Of<'column'>) =>
       !lead &&

@@ -255,8 +255,11 @@ export const TOPICS: Rule<Question>[] = [
 
   /** "How many olive trees do we have in stock", "which products are sold out", "what do we need to reorder" */
   (question) => {
-    const words = question.words('stocked', 'soldOut', 'scarce');
-    const isAmount = question.says('stocked') && question.all('value').length > 0;
+    const things = question.all('value').flatMap(placesOf).filter(told.isNameOf);
+    // "How many olive trees do we have"
+    const isHeld = question.says('count') && things.some(({ table }) => told.stockOf(table));
+    const words = question.words('stocked', 'soldOut', 'scarce', ...(isHeld ? ['had'] : []));
+    const isAmount = (isHeld || question.says('stocked')) && question.all('value').length > 0;
     return (words.length > 0 ? question.schema.tables : []).flatMap((table) => {
       const stock = told.stockOf(table);
       const topic = question
