@@ -340,8 +340,6 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
     );
 }
 
-const FIGURE = /^(count|amount|money|sell|average|total|share|most|least|by|grow|compare|not)$/;
-
 interface PartOfName {
   start: number;
   length: number;
@@ -353,7 +351,6 @@ interface PartOfName {
 /** Words that together may be a part of a name: "basmati rice", and after "how many" one alone, "croissants". */
 export function partsOfNames(mentions: Mention[]): PartOfName[] {
   const parts: PartOfName[] = [];
-  const isFigure = mentions.some((mention) => mention.is === 'word' && FIGURE.test(mention.word));
   for (let length = 4; length > 0; length--)
     for (let start = 0; start + length <= mentions.length; start++) {
       const run = mentions.slice(start, start + length);
@@ -361,8 +358,7 @@ export function partsOfNames(mentions: Mention[]): PartOfName[] {
       const isCounted = before?.is === 'word' && /^(count|amount)$/.test(before.word);
       const unknown = run.flatMap((mention) => (mention.is === 'unknown' ? singular(mention.raw) : []));
       // "Bottles" are those that were sold, and not whoever has a bottle shop.
-      const isOne =
-        (isCounted || !isFigure) && unknown.every((word) => !isKnown(word) && nearTo(word).length === 0);
+      const isOne = isCounted && unknown.every((word) => !isKnown(word) && nearTo(word).length === 0);
       const isName = run.every(({ is }) => /unknown|value|table/.test(is)) && (length > 1 || isOne);
       const [rarest = ''] = unknown.sort((a, b) => b.length - a.length);
       if (isName && rarest.length > 3)

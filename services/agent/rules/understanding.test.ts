@@ -482,8 +482,7 @@ it.each([
   ['how much green tea did we sell', ['Green Tea 100g', 'Tea, green']],
   ['how many croissants did we sell', ['Butter Croissant']],
   ['how many bottles did we sell', []],
-  ['what do croissants cost', ['Butter Croissant']],
-  ['average order of croissants', []]
+  ['croissants', []]
 ])('%s: names things by a part of their names', (question, values) => {
   const place = { table: products, column: products.columns[1] };
   const names = ['Green Tea 100g', 'Tea, green', 'Black Tea', 'Butter Croissant', 'Bottle Opener'];
