@@ -156,7 +156,7 @@ guest: guest, الضيوف, ضيف, ضيوف, نزيل, نزلاء
 session: session, الجلسات, جلسة, جلسات
 event: event, الفعاليات, فعالية, فعاليات
 seat: seat, المقاعد, مقعد, مقاعد, كرسي, كراسي > capacity
-venue: venue, hall, القاعات, قاعة, قاعات`,
+venue: venue, hall, القاعات, قاعة, قاعات, صالة, صالات`,
 
   places: `
 branch: branch, الفروع, فرع, فروع > depot, shop, store, location, site

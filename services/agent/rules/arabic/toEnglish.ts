@@ -112,11 +112,16 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
     // "Who is the best customer" asks for one of them.
     case 'who':
       return rest.slice(0, 2).some(({ kind }) => kind === 'noun') ? become('which') : piece;
-    // "For how much did we sell", "how much is a ticket"
-    case 'for how much':
-      return become(
-        [next, pieces[index - 1]].some((each) => each?.kind === 'verb') ? 'how much' : 'price of'
+    // "For how much did we sell", but "for how much do we sell it", and "how much is a ticket"
+    case 'for how much': {
+      const isSum = [next, pieces[index - 1]].some(
+        (each) => each?.kind === 'verb' && !/^sells?$/.test(each.english)
       );
+      return become(isSum ? 'how much' : 'price of');
+    }
+    case 'sell':
+    case 'sells':
+      return pieces[index - 1]?.english === 'for how much' ? become('') : piece;
     case 'do we have':
       return /^(verb|action)$/.test(pieces[index - 1]?.kind ?? '') || pieces[index - 1]?.english === 'are'
         ? become('with us')

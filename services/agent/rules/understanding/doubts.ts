@@ -12,7 +12,8 @@ import {
   isState,
   isWhere,
   LATER,
-  yearOf
+  yearOf,
+  pricePlace
 } from '../conventions.ts';
 import { isCode } from '../codes.ts';
 import type { Place } from '../mentions.ts';
@@ -159,6 +160,17 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     isService(table) &&
     !isParty(measure.once) &&
     (findPath(schema, table, measure.once)?.length ?? 0) > 1,
+
+  /** "The average frame price": of the frames that there are, or of those that orders were for? */
+  ({ measure, table, question: { schema } }) =>
+    measure?.how === 'avg' &&
+    table.columns.some(
+      ({ name, meaning }) =>
+        measure.columns.includes(name) &&
+        schema.tables.some(
+          (other) => other !== table && meaning === `${other.meaning} price` && pricePlace(other) !== null
+        )
+    ),
 
   /** "Surgeries by Dr Kivi" are no vets of that name. */
   ({ measure, topic, table, filters }) =>
