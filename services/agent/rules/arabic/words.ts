@@ -76,7 +76,6 @@ any more: بعد الآن
 active: نشط, نشيط, فعال
 available: متوفر, متاح, متوافر
 open: مفتوح
-issued: صادر
 closed: مغلق, مقفل, مسكر
 empty: فارغ, فاضي
 working hours: ساعات العمل, ساعات عمل
