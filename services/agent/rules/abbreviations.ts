@@ -13,14 +13,14 @@ order ord, delivery dlv dl, payment pay pymt, paid pd, tax tx, license lic licn,
   after: `line ln lin dtl det detail, header hdr`,
 
   /** What stands by itself only, where nothing is called a name */
-  alone: `first_name fst first, last_name lst last sur`,
+  alone: `first_name fst first, last_name lst last sur, line ln`,
 
   /** What is said of something that happens, and by itself only */
   lasting: `duration min mins`,
 
   /** Yes or no */
   mark: `
-deleted del dlt dltd delmrk, active actv, inactive inact, flag flg fl ind yn sw, cancelled canc cncl, paid pd, closed clsd, open opn, discontinued discon, obsolete obs, blocked blk, available avail avl, approved, accepted, rejected, required reqd rq,
+deleted del dlt dltd delmrk, active actv, inactive inact, flag flg fl ind yn sw, cancelled canc cncl, paid pd, closed clsd, open, discontinued discon, obsolete obs, blocked blk, available avail avl, approved, accepted, rejected, required reqd rq,
 taxable txbl, billable bill, smoker, void, locked, printed, posted, archived arch, exempt, stop, hold, refused, refunded, returned, waived wvd, withdrawn, repaired, verified, estimated est, excused, notified, organic, indoor, no_show noshow`,
 
   /** Days, and what happens on them */
@@ -34,17 +34,17 @@ scheduled schd sched, booked bkd, purchased purch, sold sld, bought, built, post
   /** What is counted, measured or paid */
   number: `
 amount amt am, buying_price buy, selling_price sell, labour lab labr, parts prt, total tot ttl, price prc pr px, unit_price uprc upr, cost cst, quantity qty qnt qt, balance bal, discount disc dsc, percent pct pc perc, rate rt rte, value val, weight wgt wt, volume vol, length len lgth, width wdth, height hgt ht, depth,
-thickness, size sz, count cnt ct, number no nr num nbr, hours hrs hr, minutes min, days dys, months mths mth, years yrs, age, year yr yer, month mo, week wk, tax tx, vat, fee, charge chg chrg, deposit dep depst, premium, salary slry, wage, pay,
+thickness, size sz, count cnt ct, number no nr num nbr, hours hrs hr, minimum min, minutes mins, days dys, months mths mth, years yrs, age, year yr yer, month mo, week wk, tax tx, vat, fee, charge chg chrg, deposit dep depst, premium prem, salary slry, wage, pay,
 limit lim lmt, credit cr crd, debit dr, capacity cap, mileage odom odo, miles mls mi, distance, litres ltr lit, temperature tmp temp, speed spd, pressure, net, gross grs, list lst,
 stock stk qoh ohd onhand, allocated, level lvl lev, rent, interest int, commission comm, markup mkup, margin, profit, budget, estimate est, copies cpy, pieces pcs, packages pkgs, pages pgs, units, seats, score scr, points pts, rating,
 terms trm, tariff trf, toll, tip, refund, fine, loss, dose, overtime ot, shares, acres, area, sales sls, due, paid pd, fuel, power, duration dur, line lin, sequence seq, latitude, longitude lon, sheets shts, trees, nights nts, rounds, principal prnc,
-instalment instl, arrears, pallets, point pnt, deduction deduct, reading rdg, minimum min, maximum max, consumption, expenses`,
+instalment instl, arrears, pallets, point pnt, deduction deduct, reading rdg, maximum max, consumption, expenses`,
 
   /** What tells things apart, or describes them */
   text: `
 last lst, record rec, value val, name nm nam nme, first_name fnam fname fnm fstnam forenm forn, last_name lnam lname lnm sname surname surnm surn snm, code cd cod cde, description desc dsc ds dscr, text txt, type typ tp, kind knd, status sts st sta stat, category cat, class cls, group grp, title ttl,
 address adr add addr, street strt str, city cty, town twn, country ctry, state, county, region rgn, district, postcode pcd pcde pstcd pcode zip, phone tel ph phn telno fon, mobile mob, fax, email eml, contact cntct con, gender, sex, color colour col clr, model mdl, make mk,
-brand, manufacturer mfr mfg, registration reg, plate plt, licence_plate, license lic, serial ser, remark rmk rem, note nt, comment cmnt, reason rsn, result, method mthd, reference ref, currency curr cur ccy, language lang, mode, direction dir, origin orig,
+brand, manufacturer mfr mfg, registration reg, plate plt, licence_plate, license lic, serial ser, remark rmk rem, note nt, comment cmnt, reason rsn, result, method mthd mth, reference ref, currency curr cur ccy, language lang, style sty, mode, direction dir, origin orig,
 destination dest dst, location loc, position pos, priority prio pri, grade grd, quality, material, shape, surface, initials init, occupation, role rol, nationality, religion, relationship rel, breed, species, diagnosis, cause, fault, problem prob, symptom, medicine med, barcode brcd,
 number no nr num nbr, sequence, bin, shelf, rack, zone, bay, batch, lot, seal, tag, unit uom un, frequency freq, instructions, industry, specialty, subject, level lvl, round, season, insurance ins, source src, channel, operator, by, payment pay pymt, term trm, form frm, file,
 certificate cert, court, contents, ingredients, skills, manager mgr, to, from frm, time tm, vin, ssn, iban, bic, isbn, ean, sku, url, imo`,
@@ -62,7 +62,7 @@ organizer, occupant, deceased, secretary, consultant, auditor, inspector insp, e
 
   /** What is there, and known by its name */
   things: `
-item itm, product prod prd, part prt, account acct acc, depot, warehouse whse wh, policy pol, vehicle veh, truck trk, bus, car, van, route rte,
+item itm, product prod prd, part prt, account acct acc, depot, warehouse whse wh, policy pol, vehicle veh, truck trk, bus, car, van, route rte, subject sub subj sb,
 stop stp, container ctr, vessel vsl, ship, port prt, berth, machine mach, equipment equip eqp, project proj, property prop, premises, building bldg,
 room rm, floor flr, medicine drug drg, laboratory lab, test tst, class cls, course crs, hotel, book bk, title ttl, copy cpy, publication, song,
 animal anml, cow, calf, field fld, orchard, variety var, fruit, meter mtr, tariff trf, code cod cd, parameter parm, rate, promotion, stock stk stck,
@@ -79,7 +79,7 @@ lock, alarm, camera`,
 
   /** What took place or was written down */
   events: `
-order ord, invoice inv, transaction txn trx trn trans, payment pymt pmt paymt, receipt rcpt, bill, contract contr cntr cont con, agreement agr, quote quot,
+order ord, invoice inv, transaction txn trx trn trans, payment pymt pmt paymt pay, premium prem, receipt rcpt, bill, contract contr cntr cont con, agreement agr, quote quot,
 estimate est, claim clm, shipment shp, delivery dlv del, booking bkg bkng, reservation rsv resv, appointment appt apt apmt, visit vis, rental rntl hire,
 loan ln, lease lse, repair rep, job, work_order wo wrkord wrkorder, work wrk, maintenance maint mnt, inspection insp, treatment trt, vaccination vacc,
 prescription rx pres, enrolment, absence abs, subscription subs, event evt, ticket tkt tk, show, mark mrk, fine fn, reading rdg, charge chrg,

@@ -214,7 +214,7 @@ export const nameOf = remember((table): string | undefined => {
   const name =
     own ??
     find(table, label, ...NAMES) ??
-    (isThing ? find(table, 'description', `${label}_number`, `${label}_no`) : undefined);
+    (isThing ? find(table, 'description', 'text', `${label}_number`, `${label}_no`) : undefined);
   return table.columns.some((column) => column.name === name && column.kind === 'text') ? name : undefined;
 });
 
@@ -277,7 +277,10 @@ export const moneyOf = remember((table): string[] | null => {
   if (cost && SPENDING.test(table.meaning)) return [cost.name];
   // A trip has one fare. What others refer to may be had many times at its price.
   const single = find(table, 'fare', 'fare_cents', 'price', 'price_cents');
-  const isSale = !table.isReferredTo && table.belongsTo.length > 0 && dateOf(table) !== undefined;
+  const isSale =
+    (!table.isReferredTo || table.belongsTo.some(isPayer)) &&
+    table.belongsTo.length > 0 &&
+    dateOf(table) !== undefined;
   return single && !quantity && isSale ? [single] : null;
 });
 
@@ -319,7 +322,10 @@ export const salaryPlace = (table: Table): Place | null =>
 
 /** What a review, a grade and the like is worth. */
 export const worthPlace = (table: Table): Place | null =>
-  numberIn(table, (name) => /^(score|points|mark|rating|stars|result|value)$/i.test(name));
+  numberIn(table, (name) => /^(score|points|mark|rating|stars|result|value)$/i.test(name)) ??
+  (/\b(mark|grade|score|result|exam)$/.test(table.meaning)
+    ? numberIn(table, (name) => /^(percent|percentage|pct)$/i.test(name))
+    : null);
 
 /** What "over 100" means of a row: its amount, its price, what it is worth. */
 export const amountPlace = (table: Table): Place | null =>

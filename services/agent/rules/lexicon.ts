@@ -97,13 +97,13 @@ const formsOf = (word: string): string[] => [...new Set([word, singular(word.rep
 const PLURALS: [RegExp, string][] = [
   [/ies$/i, 'y'],
   [/(?<=gno|aly|the|cri)ses$/i, 'sis'],
-  [/(?<=ch|sh|x|ss|tatus|bus)es$/i, ''],
+  [/(?<=ch|sh|x|ss|tatus|bus|lens)es$/i, ''],
   [/s$/i, '']
 ];
 
 /** By the first ending that fits, and no other: "classes" are no "clas". */
 export function singular(word: string): string {
-  if (/(ss|(?<!men)us|is)$/i.test(word) || word.length < 4) return word;
+  if (/(ss|(?<!men)us|is|\blens)$/i.test(word) || word.length < 4) return word;
   const [plural, one] = PLURALS.find(([ending]) => ending.test(word)) ?? ['', ''];
   return word.replace(plural, one);
 }

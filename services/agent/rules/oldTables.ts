@@ -24,6 +24,9 @@ const KEY = /(?<=.)_?(no|nr|num|nbr|n|id|cd|cod|code|cde|key|ref|init)$/i;
 /** Without the table's own prefix, a key may be called this alone. */
 const BARE_KEY = /^(no|nr|num|nbr|id|cd|cod|code|cde|key|ref|typ|type)$/;
 
+/** How columns end that number the lines of something. */
+const LINE = /(ln|lin|line|seq)(_?n[or])?$/i;
+
 /** How columns end that hold days, whatever their type. */
 export const DAY = /(date|dat|dte|dt|ymd)$/i;
 
@@ -38,7 +41,11 @@ export function readOldTables(info: DatabaseInfo): OldTable[] {
   });
   const isDeclared = collections.some(({ schema }) => schema?.primaryKey?.length);
   if (!isDeclared) {
-    for (const table of tables) if (isKey(table.fields[0], table, tables)) [table.key] = table.fields;
+    for (const table of tables) {
+      const [first, second] = table.fields;
+      const isOfLines = second && LINE.test(second.name);
+      if (!isOfLines && isKey(first, table, tables)) table.key = first;
+    }
     for (const { key } of tables) if (key) leaveToOwner(key, tables);
   }
   for (const table of tables) {
@@ -109,6 +116,16 @@ export function referenceOf(
         );
   return meant.length === 1 ? meant[0] : undefined;
 }
+
+/** With `dh_no` in an order's head, its lines have a `dl_no`, which is no number of their own. */
+export const headNumberOf = (lines: OldTable, head: OldTable): Field | undefined =>
+  lines.fields.find(
+    (field) =>
+      head.key &&
+      field !== lines.key &&
+      typeOf(field) === typeOf(head.key) &&
+      ownName(field, lines) === ownName(head.key, head)
+  );
 
 /** A column's name without what those of its table begin with. */
 export function ownName({ name }: Field, { prefix }: OldTable): string {

@@ -118,7 +118,9 @@ export function createReader(own: Map<string, string>) {
         lasting: isNamed !== false || !isTimed || !isFirst || !isLast
       }[kind as string];
       if (isMisplaced || except?.test(kind)) continue;
-      const isSuited = kinds.includes(kind) || isMisplaced === false;
+      // "St_cd" is a status, and "st_dt" a start.
+      const isBefore = kind === 'before' && kinds.includes('text');
+      const isSuited = kinds.includes(kind) || (isMisplaced === false && !isBefore);
       const isWhole = letters === word || singular(letters) === word;
       const gap = isWhole
         ? 0
@@ -126,7 +128,7 @@ export function createReader(own: Map<string, string>) {
           ? 0.3
           : Math.min(gapTo(letters, word), gapTo(singular(letters), word));
       const isNear = ROWS.test(kind) && kinds.some((each) => ROWS.test(each));
-      const cost = gap + (isSuited ? 0 : isNear ? 0.2 : isWhole ? 0.6 : 0.4);
+      const cost = gap + (isSuited ? 0 : isBefore ? 0.05 : isNear ? 0.2 : isWhole ? 0.6 : 0.4);
       const lead = (best?.cost ?? Infinity) - cost;
       // Guessed from its letters alone, it may as well be another word.
       const isRival = gap >= 0.8 && lead === 0 && best!.words[0].slice(0, 4) !== word.slice(0, 4);

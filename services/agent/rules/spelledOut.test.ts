@@ -73,6 +73,20 @@ it.each([
       'order: order_number, customer_number, frame_number, frame_price, delivery_date'
     ],
     ['order.customer_number > customer', 'order.frame_number > frame']
+  ],
+  [
+    'letters that are short for one thing here, and for another there',
+    {
+      dlvhdr: 'dh_no integer, dh_dat date, dh_st character',
+      dlvlin: 'dl_no integer, dl_ln integer, dl_itm integer, dl_qty integer',
+      itmmst: 'im_no integer, im_dsc text, im_stk integer, im_min integer, im_st_cd text, im_st_dt date'
+    },
+    [
+      'delivery: delivery_number, date, status',
+      'delivery_line: delivery_number, line, item_number, quantity',
+      'item: item_number, description, stock, minimum, status_code, start_date'
+    ],
+    ['delivery_line.delivery_number > delivery', 'delivery_line.item_number > item']
   ]
 ])('reads %s', (_, tables, names, references) =>
   expect(namesIn(spelled(tables))).toEqual({ tables: names, references })

@@ -2,6 +2,7 @@ import type { DatabaseInfo } from '../catalogue.ts';
 import { isKnown } from './lexicon.ts';
 import {
   DAY,
+  headNumberOf,
   lettersOf,
   ownName,
   readOldTables,
@@ -95,8 +96,14 @@ function callColumns(tables: OldTable[], called: Map<OldTable, string>) {
   const references = new Map<Field, OldTable>();
   const columns = new Map<string, Map<string, string>>();
   for (const table of tables) {
+    const others = new Map(
+      table.fields.map((field) => [field, referenceOf(field, table, tables, isCalled)] as const)
+    );
+    const head = tables.find((other) => called.get(table) === `${called.get(other)}_line`);
+    const number = head && ![...others.values()].includes(head) && headNumberOf(table, head);
+    if (number) others.set(number, head);
     const spelled = table.fields.map((field) => {
-      const other = referenceOf(field, table, tables, isCalled);
+      const other = others.get(field);
       if (other) references.set(field, other);
       const numbered = other ?? (field === table.key ? table : undefined);
       return [
