@@ -171,13 +171,18 @@ export function readSchema(info: DatabaseInfo): Schema {
 
 const FLAG = /^(is|has)_|^(active|inactive|enabled|disabled|discontinued|deleted|archived)$/i;
 
+/** Whole words, since a "CandidateStatus" is no date, and a "PrintMode" no integer. */
+const MOMENT = /\b(small)?(date|time)(time|stamp)?(offset|_?l?n?tz)?\d*\b/i;
+const NUMBER =
+  /\b((u|tiny|small|medium|big|huge)?int(eger)?\d*|num(eric|ber)?|dec(imal)?\d*|real|double|float\d*|(small)?money|long)\b/i;
+
 function kindOf(type: string): Column['kind'] {
   if (/json|\[\]|array|bytea|blob|binary|object/i.test(type)) return 'other';
   if (/bool|^bit\b/i.test(type)) return 'flag';
   // An hour is of no day.
   if (/^time\b/i.test(type)) return 'other';
-  if (/date|time/i.test(type)) return 'date';
-  if (/int|num|dec|real|double|float|money/i.test(type)) return 'number';
+  if (MOMENT.test(type)) return 'date';
+  if (NUMBER.test(type)) return 'number';
   return 'text';
 }
 

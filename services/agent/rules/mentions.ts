@@ -375,7 +375,9 @@ export function recognizeParts(mentions: Mention[], parts: PartOfName[], names: 
     if (read.slice(start, start + length).some(([each], at) => each !== mentions[start + at])) continue;
     const found = names.filter(
       ({ place }, index) =>
-        words.every((word) => called[index].includes(word)) && (length > 1 || !isParty(place.table))
+        words.every((word) => called[index].includes(word)) &&
+        // Of butter croissants, the croissants are told, and no ponies of a "Pony Yard".
+        (length > 1 || (!isParty(place.table) && called[index].at(-1) === words.at(-1)))
     );
     const raw = mentions
       .slice(start, start + length)

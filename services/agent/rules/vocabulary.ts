@@ -686,6 +686,7 @@ purchase: purchase > order, sale
 deliver: deliver, drop off, dropped off > delivery, shipment
 offer: offer > offer, quote
 refund: refund, give back, gave back, pay back, paid back > refund
+bring: bring, brought > delivery, had
 return: return, bring back, brought back, send back, come back, came back > return, returned
 exchange: exchange, swap > exchange, return
 complain: complain > complaint
@@ -709,7 +710,9 @@ sign up: sign up, signed up, signing up > registration, enrollment, signup, memb
 enrol: register, enrol, enroll > registration, enrollment, signup, membership
 join: join > membership, member
 host: host, hold, held, organise, organize > event, session
-exhibit: exhibit, on display, on show > exhibition`,
+exhibit: exhibit, on display, on show > exhibition
+show: show, shown, screen > screening, exhibition, performance
+place: place > placement, order, had`,
 
   working: `
 working: working > employee, technician, mechanic, teacher
@@ -742,7 +745,7 @@ refuel: refuel, fill up, filled up, tank up > fuel, refueling
 crash: crash > accident`,
 
   caring: `
-treat: treat > treatment, visit, appointment, had
+treat: treat, see, saw, seen > treatment, visit, appointment, had
 operate: operate on, operated on, operate > surgery
 examine: examine > examination, exam, visit
 vaccinate: vaccinate, jab > vaccination

@@ -22,7 +22,16 @@ import {
 import type { Place } from '../mentions.ts';
 import { startOf, type Period } from '../periods.ts';
 import { isDone, isMoney, type Filter } from './intent.ts';
-import { isNumeric, isPast, isWord, rawIs, type Of, type Phrase, type Question } from './question.ts';
+import {
+  isNumeric,
+  isPaidBy,
+  isPast,
+  isWord,
+  rawIs,
+  type Of,
+  type Phrase,
+  type Question
+} from './question.ts';
 import type { Part, Reading, Rule } from './rule.ts';
 import { findDate } from './times.ts';
 
@@ -33,9 +42,14 @@ export const CONDITIONS: Rule[] = [
     const parts = demand(reading, 'value', (phrase) => {
       // "Open" is all that isn't done yet, where no state is called so.
       const done = rawIs(phrase, /^(open|outstanding)$/) && !phrase.lead ? doneOf(reading.table) : undefined;
-      if (done && !phrase.found.some(({ value }) => /^(open|outst)/i.test(value)))
+      if (
+        done &&
+        !phrase.found.some(({ place, value }) =>
+          /^(open|outst)/i.test(place.column.codes?.get(value) ?? value)
+        )
+      )
         return { place: { table: reading.table, column: done }, is: 'set', isNegated: true };
-      const place = placeOf(phrase, reading.table, reading.question.schema);
+      const place = isPaidBy(phrase) ? null : placeOf(phrase, reading.table, reading.question.schema);
       if (!place || (phrase.lead === 'by' && !/^by$/i.test(phrase.said[0]))) return null;
       const values = phrase.found.flatMap((each) => (each.place.column === place.column ? each.value : []));
       return { place, is: 'one of', values, isNegated: phrase.lead === 'not' };

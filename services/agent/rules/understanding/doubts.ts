@@ -223,6 +223,23 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     filters.some((filter) => !filter.isNegated && isDone(filter)) &&
     !LATER.test(date?.column.meaning ?? ''),
 
+  /** "German students" are from there, and no students of German. */
+  ({ question, filters }) =>
+    question.all('value').some((phrase) => {
+      const { after } = phrase;
+      const filter = filters.find(
+        ({ is, place }) => is === 'one of' && phrase.found.some((each) => each.place.column === place.column)
+      );
+      return (
+        filter !== undefined &&
+        !phrase.lead &&
+        after?.is === 'table' &&
+        !after.lead &&
+        !rawIs(after, /ed$/) &&
+        !findPath(question.schema, after.table, filter.place.table)
+      );
+    }),
+
   /** "The largest refund" may be the one furthest below zero. */
   ({ order, filters }) =>
     order?.place !== 'measure' &&

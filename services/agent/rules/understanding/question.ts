@@ -67,6 +67,14 @@ export const isPast = (phrase: Of<'word'>): boolean =>
 export const placesOf = (phrase: Phrase): Place[] =>
   phrase.is === 'value' ? phrase.found.map(({ place }) => place) : 'places' in phrase ? phrase.places : [];
 
+/** "Paid by card" tells how, and not in which state something is. */
+export const isPaidBy = (phrase: Phrase): boolean =>
+  /unknown|value/.test(phrase.is) &&
+  rawIs(phrase, /^paid$/) &&
+  !phrase.lead &&
+  phrase.after?.is === 'value' &&
+  placesOf(phrase.after).every(({ column }) => /^payment\b/.test(column.meaning));
+
 export function ask(mentions: Mention[], schema: Schema, today: string): Question {
   const phrases = joinPhrases(readNumbers(readEarned(mentions)));
   const all = <Kind extends Phrase['is']>(kind: Kind) =>

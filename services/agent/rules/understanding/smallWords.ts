@@ -15,7 +15,7 @@ import {
 import type { Place } from '../mentions.ts';
 import { isAboutOne, tellsOwners } from './details.ts';
 import { isMoney, tablesOf } from './intent.ts';
-import { isNumeric, isPast, isWord, placesOf, rawIs, type Of, type Phrase } from './question.ts';
+import { isNumeric, isPaidBy, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
 import { closest } from './conditions.ts';
 import type { Reading, Rule } from './rule.ts';
 
@@ -88,14 +88,8 @@ export const SMALL_WORDS: Rule[] = [
     return [{ used: question.all('column').filter(({ places, lead }) => !lead && places.some(isKnown)) }];
   },
 
-  /** "Sales paid in cash", where only the way of payment is known */
-  ({ question }) => {
-    const isWay = (phrase: Phrase | undefined) =>
-      phrase?.is === 'value' && placesOf(phrase).every(({ column }) => /^payment\b/.test(column.meaning));
-    return [
-      { used: question.all('unknown').filter(({ meaning, after }) => meaning === 'paid' && isWay(after)) }
-    ];
-  },
+  /** "Sales paid in cash": the way of payment, of those that were shipped since, too */
+  ({ question }) => [{ used: question.phrases.filter(isPaidBy) }],
 
   /** "More in April or in May" */
   agree(['more'], ({ question }) => question.all('period').length > 1),
@@ -155,10 +149,10 @@ export const SMALL_WORDS: Rule[] = [
   },
 
   /** "How many flats do we manage": what is known of all says nothing of some. */
-  ({ question, table, periods }) => {
+  ({ question, table }) => {
     const isOfAll = ({ lead, places }: Of<'column'>) =>
       !lead &&
-      periods.length === 0 &&
+      question.all('period').length === 0 &&
       places.every(({ column }) => column.kind === 'date' && !column.isNullable) &&
       closest(places, table, question.schema) !== null;
     return [{ used: question.all('column').filter(isOfAll) }];

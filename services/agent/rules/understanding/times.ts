@@ -1,5 +1,6 @@
 import type { Table } from '../../catalogue.ts';
-import { dateOf, dueOf, isParty, pathsFrom } from '../conventions.ts';
+import { dateOf, dueOf, isOccasion, isParty, isState, pathsFrom } from '../conventions.ts';
+import { meaningOf } from '../lexicon.ts';
 import type { Place } from '../mentions.ts';
 import { periodBefore, resolve, type Period } from '../periods.ts';
 import { closest } from './conditions.ts';
@@ -39,7 +40,7 @@ export const TIMES: Rule[] = [
       return place?.column.kind === 'date' && told.length + next.length > 0 ? { phrase, place } : [];
     })[0];
     const date = dueInstead(
-      named?.place ?? findDate(table, question),
+      filters.map(happenedOn).find(Boolean) ?? named?.place ?? findDate(table, question),
       filters,
       periods.some(({ to }) => to !== undefined && to > question.today)
     );
@@ -51,6 +52,16 @@ export const TIMES: Rule[] = [
       : [];
   }
 ];
+
+/** "Bookings that were cancelled in July" were perhaps made before. */
+function happenedOn({ place: { table, column: state }, isNegated, ...filter }: Filter): Place | undefined {
+  const states =
+    filter.is === 'one of' && !isNegated && isState(state)
+      ? filter.values.map((value) => meaningOf(state.codes?.get(value) ?? value))
+      : [];
+  const column = table.columns.find(({ kind, meaning }) => kind === 'date' && states.includes(meaning));
+  return column && { table, column };
+}
 
 /** What hasn't been paid has no day on which it was, but one on which it was due. What is to be done this week is due then. */
 function dueInstead(date: Place | undefined, filters: Filter[], isAhead: boolean): Place | undefined {
@@ -81,9 +92,15 @@ function compare(periods: Period[], isGrowth: boolean, isParted: boolean, today:
 }
 
 /** The time of the rows, else that of the closest ones that they belong to: a line's order, but not an animal's owner. */
-export function findDate(table: Table, { schema }: Question): Place | undefined {
-  const found = [...pathsFrom(schema, table).keys()].find(
-    (each) => dateOf(each) && (each === table || !isParty(each))
-  );
+export function findDate(table: Table, question: Question): Place | undefined {
+  const reached = [...pathsFrom(question.schema, table).keys()];
+  const written = table.columns.find(({ name }) => name === dateOf(table));
+  // Lessons in May took place then, whenever they were booked.
+  const named = /^(booked|reserved)\b/.test(written?.meaning ?? '')
+    ? reached.find(
+        (each) => isOccasion(each) && question.all('table').some((phrase) => phrase.table === each)
+      )
+    : undefined;
+  const found = named ?? reached.find((each) => dateOf(each) && (each === table || !isParty(each)));
   return found && { table: found, column: found.columns.find(({ name }) => name === dateOf(found))! };
 }

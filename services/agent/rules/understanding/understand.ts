@@ -143,7 +143,8 @@ function marksOf(reading: Reading): Place[] {
       filter.is === 'now' ||
       (filter.is === 'one of' && filter.isNegated && isDone(filter))
   );
-  const sold = isSale || isAwaited ? [table, findDate(table, question)?.table] : [];
+  const sold =
+    (isSale || isAwaited) && !filters.some(isOfGone) ? [table, findDate(table, question)?.table] : [];
   // Who has left is none of those that one has, though one of those who joined last year, and known by name.
   const isNow = !date && (!isSale || measure?.how === 'count') && !isAboutOne(reading);
   // Books that were lent in May count, though they are gone by now.
@@ -161,6 +162,13 @@ function marksOf(reading: Reading): Place[] {
       .filter((place) => signsOfGone(place).length > 0)
   );
 }
+
+/** What was cancelled is asked for, whichever column tells it. */
+const isOfGone = (filter: Filter): boolean =>
+  !filter.isNegated &&
+  (filter.is === 'set' || filter.is === 'true'
+    ? /^(cancelled|refunded|voided)\b/.test(filter.place.column.meaning)
+    : filter.is === 'one of' && /^(cancel|refund|void)/i.test(filter.values.join()));
 
 /** A payment that is only due has brought nothing in yet. */
 function paidOf({ table, isSale, periods, date, filters }: Reading): Filter[] {
