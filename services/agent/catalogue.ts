@@ -177,6 +177,7 @@ const NUMBER =
   /\b((u|tiny|small|medium|big|huge)?int(eger)?\d*|num(eric|ber)?|dec(imal)?\d*|real|double|float\d*|(small)?money|long)\b/i;
 
 function kindOf(type: string): Column['kind'] {
+  if (/^enum\b/i.test(type)) return 'text';
   if (/json|\[\]|array|bytea|blob|binary|object/i.test(type)) return 'other';
   if (/bool|^bit\b/i.test(type)) return 'flag';
   // An hour is of no day.

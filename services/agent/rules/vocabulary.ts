@@ -120,7 +120,7 @@ with, with a, with an, with any, and, or, there, here, have, has, had, do, does,
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, own, see, display, want, need,
 know, look, let, s, all, any, some, ever, ours, live, come, came, through, via, place, placed, went,
 into, find out, than, as, kind of, type of, sort of, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
-draw, draw me, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, what's, who's, how's, where's, i'd, select, figure, between, number, about, them, those, these, ones, because, because of, dr, mr, mrs`;
+draw, draw me, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after, looks after, looked after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, what's, who's, how's, where's, i'd, select, figure, between, number, about, them, those, these, ones, because, because of, dr, mr, mrs`;
 
 /** What databases keep, and what their columns say of it. Of a short form that fits two, the first is meant. */
 export const THINGS = {

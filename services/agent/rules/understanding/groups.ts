@@ -42,9 +42,10 @@ export const GROUPS: Rule[] = [
         : [];
     }),
 
-  /** "Who has the most orders", "hours per person" */
+  /** "Who has the most orders", "hours per person". "Who is our biggest client" asks for the client alone. */
   (reading) =>
     open(reading, 'word')
+      .filter(() => !isBest(reading.topic[0]))
       .filter((phrase) => rawIs(phrase, phrase.lead === 'by' ? /^(person|people|head)$/ : /^who$/))
       // "Who is our biggest client" is one of them, and nobody who has many.
       .filter(({ after }) => !(after?.after?.is === 'table' && rawIs(after, /^(biggest|largest|best|top)$/)))
@@ -111,6 +112,12 @@ export function partsOf(table: Table): Group {
   const column = table.columns.find(({ name }) => name === nameOf(table));
   return column && isOccasion(table) ? { place: { table, column } } : { table };
 }
+
+const isBest = (named: Phrase | undefined): boolean =>
+  named?.is === 'table' &&
+  isParty(named.table) &&
+  isWord(named.before, 'most', 'least') &&
+  !rawIs(named.before, /^(most|fewest)$/);
 
 const open = <Kind extends Phrase['is']>({ question, used }: Reading, kind: Kind) =>
   question.all(kind).filter((phrase) => !used.includes(phrase));

@@ -39,7 +39,7 @@ export const RANKING = [...RISING, 'most', 'expensive', 'newest', 'last', 'wellP
 
 const CURRENCY = /^(dollar|euro|pound|dinar|riyal|dirham|usd|eur|gbp)$/;
 const CAME =
-  /^(created|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|write|wrote|written|driven|submitted|made|make|registered|gained|collected|collect|received|receive|do|done|run|manage|give|gave|given)$/;
+  /^(created|sign up|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|write|wrote|written|driven|submitted|made|make|registered|gained|collected|collect|received|receive|do|done|run|manage|give|gave|given)$/;
 
 /** How money comes in, where a question asks how much. */
 const EARNED = /^(raised?|make|made|takes?|took|taken|collect(ed)?|earn(ed)?|gross(ed)?|generated?)$/;
