@@ -69,6 +69,7 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     .replace(TO_BE_DONE, 'not yet ')
     .replace(/(?<=\bready )(to (?=\w)|for (?=collection|delivery|pickup)\b)/i, 'not yet ')
     // What they owe us isn't paid yet; what we owe is another matter.
+    .replace(/\b(?:are we|we are|we're) (?:still )?owed\b/i, 'not paid')
     .replace(/(?<!\bwe (still )?)\b(still )?(owed?|owes|owing)\b( us)?/i, 'not paid')
     // "What does it cost" asks for its price.
     .replace(/(\bdo(?:es)?\b.*)\bcost\b(?! us\b)/i, '$1price')

@@ -240,6 +240,12 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
       );
     }),
 
+  /** What is owed on an invoice is less where a part of it was paid. */
+  ({ filters, table, ...intent }) =>
+    isMoney({ table, ...intent }) &&
+    filters.some((filter) => filter.isNegated && filter.place.table === table && isDone(filter)) &&
+    table.columns.some(({ kind, meaning }) => kind === 'number' && /\bpaid\b/.test(meaning)),
+
   /** "The largest refund" may be the one furthest below zero. */
   ({ order, filters }) =>
     order?.place !== 'measure' &&

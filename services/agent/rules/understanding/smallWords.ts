@@ -1,3 +1,4 @@
+import type { Schema, Table } from '../../catalogue.ts';
 import {
   dateOf,
   endOf,
@@ -125,9 +126,16 @@ export const SMALL_WORDS: Rule[] = [
       isSale && measure?.how === 'sum' ? [...pathsFrom(question.schema, rows).keys()].filter(isPayer) : [];
     // "The last 5 products we threw away" are told with what was thrown away, and "volunteer hours" are all hours.
     const isLatest = order !== undefined && order.place !== 'measure' && order.place.column.kind === 'date';
-    const isMere = ({ raw, table, after }: Of<'table'>) =>
-      rows.belongsTo.includes(table) &&
-      (measure ? !isCount && after !== undefined && topic.includes(after) && !/s$/i.test(raw) : isLatest);
+    const isOne = ({ raw, after }: Of<'table'>) =>
+      after !== undefined && topic.includes(after) && !/s$/i.test(raw);
+    // "Room bookings" are all bookings, where each is of a room, and what the rooms earned is what those brought in.
+    const isOfEach = (phrase: Of<'table'>) =>
+      alwaysHas(rows, phrase.table, question.schema) &&
+      (isOne(phrase) ||
+        (measure?.how === 'sum' && isMoney(reading) && !isSpending(rows) && !isParty(phrase.table)));
+    const isMere = (phrase: Of<'table'>) =>
+      rows.belongsTo.includes(phrase.table) &&
+      ((measure ? !isCount && isOne(phrase) : isLatest) || isOfEach(phrase));
     const known = [
       rows,
       measure?.once,
@@ -160,7 +168,10 @@ export const SMALL_WORDS: Rule[] = [
 
   /** "Who hasn't paid the rent" is about rent payments. */
   ({ question, table }) => {
-    const isPartOfName = ({ lead, form }: Phrase) => !lead && table.meaning.split(' ').includes(form);
+    const words = table.meaning.split(' ');
+    const isPartOfName = (phrase: Phrase) =>
+      !phrase.lead &&
+      (words.includes(phrase.form) || (phrase.is === 'unknown' && words.includes(phrase.meaning)));
     return [{ used: [...question.all('column'), ...question.all('unknown')].filter(isPartOfName) }];
   },
 
@@ -177,6 +188,15 @@ export const SMALL_WORDS: Rule[] = [
     return [{ used: question.all('column').filter(isTold) }];
   }
 ];
+
+/** Whether each of the rows belongs to one of that table. */
+const alwaysHas = (rows: Table, owner: Table, { references }: Schema): boolean =>
+  references.some(
+    ({ from, to, column }) =>
+      from === rows &&
+      to === owner &&
+      rows.columns.some(({ name, isNullable }) => name === column && !isNullable)
+  );
 
 /** "How many students were late" counts students, and not their minutes. */
 function counts({ measure, topic: [topic] }: Reading, phrase: Of<'word'>): boolean {

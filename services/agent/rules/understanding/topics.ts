@@ -279,8 +279,11 @@ export const TOPICS: Rule<Question>[] = [
     const isRanked = question.words('most', 'least').some((word) => !rawIs(word, OFTEN) && !isOfSize(word));
     const isEarned = question.says('money') || question.words('sell').some(isPast);
     const isTrend = question.all('table').length === 0 && question.says('compare', 'grow');
-    // "How much did we get in donations", which are a kind of payments
-    const isPart = question.says('amount') && question.all('value').length > 0;
+    // "How much did we get in donations", which are a kind of payments; "how much do clients owe us", which isn't paid yet
+    const isDue = ({ lead, ...phrase }: Phrase) =>
+      phrase.is === 'column' && lead === 'not' && phrase.places.some(told.isDoneOn);
+    const isPart =
+      question.says('amount') && (question.all('value').length > 0 || question.phrases.some(isDue));
     return isRanked || isEarned || isTrend || isPart
       ? earning(question).flatMap(({ table, cost }) => amountOf(question, table, [], cost + COST.money))
       : [];
