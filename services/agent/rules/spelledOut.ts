@@ -202,7 +202,9 @@ function kindsOfRows(table: OldTable): Kind[] {
 function kindsOf({ name, types: [type] }: Field, table: OldTable): Kind[] {
   // Customers may be deleted on a day, and orders are delivered.
   if (/date|time/i.test(type) || DAY.test(name)) return isNamed(table) ? ['mark', 'date'] : ['date'];
-  if (/int/i.test(type)) return ['number', 'date', 'mark'];
+  if (/(tm|time?)$/i.test(name)) return ['date'];
+  if (/int/i.test(type)) return ['number', 'mark', 'date'];
+  if (/bool|bit/i.test(type)) return ['mark'];
   return /num|dec|real|double|float|money/i.test(type) ? ['number'] : ['text', 'mark', 'people', 'things'];
 }
 

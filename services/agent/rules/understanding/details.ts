@@ -65,8 +65,9 @@ export const DETAILS: Rule[] = [
     const isTold = question
       .all('column')
       .some((phrase) => isNumeric(phrase) && phrase.places.some((place) => place.table === table));
-    return isTold && (isAboutOne(reading) || (!reading.measure && limit === 1))
-      ? [{ used: question.words('amount', 'count'), cost: COST.usual }]
+    const used = question.words('amount', 'count');
+    return isTold && used.length > 0 && (isAboutOne(reading) || (!reading.measure && limit === 1))
+      ? [{ used, cost: COST.usual }]
       : [];
   },
 
