@@ -359,6 +359,13 @@ export const isPayer = (table: Table): boolean =>
     !/\b(employee|driver|teacher|doctor)\b/.test(table.meaning) &&
     !table.columns.some(({ name }) => /salary|wage|hire|job|profession|licen[cs]e|hourly/i.test(name)));
 
+/** Who works here, whatever they are called. Users do where others are customers. */
+export const isWorker = (table: Table, { tables }: Schema): boolean =>
+  isPeople(table.meaning) &&
+  !/\b(supplier|vendor|guest|passenger|owner|member|reader)$/.test(table.meaning) &&
+  (!isPayer(table) ||
+    (/\buser$/.test(table.meaning) && tables.some(({ meaning }) => meaning === 'customer')));
+
 const reachesPayer = (table: Table, steps = 3): boolean =>
   table.belongsTo.some((owner) => isPayer(owner) || (steps > 1 && reachesPayer(owner, steps - 1)));
 
@@ -484,7 +491,15 @@ export function toShow({ references }: Schema, table: Table, asked: Column[]) {
     .toSorted((a, b) => Number(isAsked(b)) - Number(isAsked(a)));
   const own = asked.filter(({ name }) => !owners.some(({ column }) => column === name));
   const columns = columnsToShow(table, own);
-  return { columns, owners: owners.slice(0, MOST_SHOWN - columns.length) };
+  // A copy has no name of its own, but a title.
+  const copies = references.filter(
+    ({ from, to }) => from === table && /\bcopy$/.test(to.meaning) && !nameOf(to)
+  );
+  const titles = copies.flatMap((copy) => {
+    const title = references.find(({ from, to }) => from === copy.to && nameOf(to));
+    return title ? [copy, title] : [];
+  });
+  return { columns, owners: owners.slice(0, MOST_SHOWN - columns.length), titles };
 }
 
 /** In all. */

@@ -206,9 +206,7 @@ function whereabouts({ tables }: Schema, start: number): Read {
   const places = ['country', 'region', 'city'].flatMap((place) =>
     findColumns(tables, ({ meaning }) => meaning === place)
   );
-  return start === 0 && places.length > 0
-    ? { is: 'column', places: [places[0]] }
-    : { is: 'word', word: 'where' };
+  return start === 0 && places.length > 0 ? { is: 'column', places } : { is: 'word', word: 'where' };
 }
 
 /** Whether a word that names something of the schema may as well be what a column holds. */
@@ -356,17 +354,25 @@ export function partsOfNames(mentions: Mention[]): PartOfName[] {
     for (let start = 0; start + length <= mentions.length; start++) {
       const run = mentions.slice(start, start + length);
       const before = mentions[start - 1];
-      const isCounted = before?.is === 'word' && /^(count|amount)$/.test(before.word);
+      // "The price of amlodipine", "the phone number of Cardioline"
+      const isCounted = (before?.is === 'word' && /^(count|amount)$/.test(before.word)) || isDetail(before);
       const unknown = run.flatMap((mention) => (mention.is === 'unknown' ? singular(mention.raw) : []));
       // "Bottles" are those that were sold, and not whoever has a bottle shop.
       const isOne = isCounted && unknown.every((word) => !isKnown(word) && nearTo(word).length === 0);
-      const isName = run.every(({ is }) => /unknown|value|table/.test(is)) && (length > 1 || isOne);
+      const isName =
+        run.every(({ is }, index) => /unknown|value|table/.test(is) || (is === 'number' && index > 0)) &&
+        (length > 1 || isOne);
       const [rarest = ''] = unknown.sort((a, b) => b.length - a.length);
       if (isName && rarest.length > 3)
         parts.push({ start, length, words: run.flatMap(({ raw }) => meaningOf(raw).split(' ')), rarest });
     }
   return parts;
 }
+
+/** What is asked of one row: its price, its phone number. */
+const isDetail = (mention: Mention | undefined): boolean =>
+  mention?.is === 'column' &&
+  mention.places.every(({ column }) => /\b(price|phone|email|address|cost|stock)$/.test(column.meaning));
 
 /** Replaces parts of names by all things that are called so, where those are of one kind. */
 export function recognizeParts(mentions: Mention[], parts: PartOfName[], names: StoredValue[]): Mention[] {
@@ -378,7 +384,9 @@ export function recognizeParts(mentions: Mention[], parts: PartOfName[], names: 
       ({ place }, index) =>
         words.every((word) => called[index].includes(word)) &&
         // Of butter croissants, the croissants are told, and no ponies of a "Pony Yard".
-        (length > 1 || (!isParty(place.table) && called[index].at(-1) === words.at(-1)))
+        (length > 1 ||
+          isDetail(mentions[start - 1]) ||
+          (!isParty(place.table) && called[index].at(-1) === words.at(-1)))
     );
     const raw = mentions
       .slice(start, start + length)

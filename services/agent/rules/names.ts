@@ -2,7 +2,7 @@ import type { Column, Schema, Table } from '../catalogue.ts';
 import { isKnown, isStructure, singular, splitWords, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
 import { gapTo, isWithin, isWord } from './shortForms.ts';
-import { bornOf, deletedOf, dueOf, endOf, isExpiry, isPayer, sizePlace } from './conventions.ts';
+import { bornOf, deletedOf, dueOf, endOf, isExpiry, isPayer, isSpending, sizePlace } from './conventions.ts';
 
 type Named = { is: 'table'; table: Table } | { is: 'column'; places: Place[] };
 
@@ -19,7 +19,9 @@ const CALLED_OTHERWISE: Record<string, (column: Column, table: Table) => boolean
   contact: ({ kind, meaning }) => kind === 'text' && /^contact (name|person)$/.test(meaning),
   birthday: (column, table) => column.name === bornOf(table),
   // What was delivered has arrived, and so has who checked in.
-  arrived: ({ kind, meaning }) => kind === 'date' && /^(delivered|check in)\b/.test(meaning),
+  arrived: ({ kind, meaning }, table) =>
+    kind === 'date' &&
+    (isSpending(table) ? /^(delivered|received)\b/ : /^(delivered|check in)\b/).test(meaning),
   // It is no way to order, which "by phone" may be.
   'phone number': ({ meaning }) => meaning === 'phone'
 };
@@ -39,8 +41,10 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
         ({ meaning, kind }, owner) =>
           (kind === 'date' ? meaning.replace(/ (date|time|day)$/, '') : meaning) === said ||
           meaning === said ||
-          // "Payment method" for `payment`
-          (kind === 'text' && meaning !== 'type' && `${meaning} method` === said) ||
+          // "Payment method" for `payment`, and "fuel type" for `fuel`
+          (kind === 'text' &&
+            meaning !== 'type' &&
+            [`${meaning} method`, `${meaning} type`].includes(said)) ||
           (endsWith(meaning, said) && endsWith(` ${owner.meaning} ${said}`, meaning))
       )
     );
@@ -62,8 +66,15 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
     );
   },
 
-  /** "Tickets" for ticket_sales */
-  (said, { tables }) => onlyOne(tables.filter(({ meaning }) => meaning === `${said} money`)),
+  /** "Tickets" for ticket_sales, "leases" for lease contracts */
+  (said, { tables }) =>
+    onlyOne(
+      tables.filter(
+        ({ meaning }) =>
+          meaning.startsWith(`${said} `) &&
+          /^\S+ (money|contract|agreement|transaction|record|document)$/.test(meaning)
+      )
+    ),
 
   /** "Country" for country_code, where no table tells what the codes mean */
   (said, { tables }) =>

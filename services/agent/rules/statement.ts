@@ -344,11 +344,11 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       return at(place) + (stored === shown ? '' : ` AS ${name(shown)}`);
     });
     const joined = new Set(joins);
-    for (const [index, step] of told.owners.entries()) {
+    for (const [index, step] of [...told.titles, ...told.owners].entries()) {
       const to = namedApart(step, schema);
       const join = joinOf({ ...step, to });
       if (!joined.has(join)) joined.add(`LEFT ${join}`);
-      columns.splice(index + 1, 0, `${called(to)} AS ${name(singular(to.label))}`);
+      if (nameOf(to)) columns.splice(index + 1, 0, `${called(to)} AS ${name(singular(to.label))}`);
     }
     // PostgreSQL takes what is unknown for the most.
     const isKnownFirst =

@@ -10,6 +10,7 @@ import {
   isService,
   isSpending,
   isState,
+  marksRow,
   isWhere,
   LATER,
   yearOf,
@@ -111,6 +112,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     group !== undefined &&
     'table' in group &&
     question.says('who') &&
+    question.all('table').every((named) => named.table !== group.table) &&
     table.columns.some(
       ({ kind, meaning }) =>
         kind === 'text' &&
@@ -151,7 +153,8 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     periods.length === 0 &&
     isMoney(intent) &&
     !question.says('money', 'total') &&
-    filters.some(({ is }) => is === 'one of') &&
+    // "How much is claim 7259 for" asks for its amount.
+    filters.some(({ is, place }) => is === 'one of' && !(place.table === intent.table && marksRow(place))) &&
     question.words('amount').some((word) => rawIs(word, /^how much (is|are|for)$/)),
 
   /** "How many books did we lend": copies of one title were lent many times. */

@@ -7,6 +7,7 @@ import {
   isParty,
   isSpending,
   isWhere,
+  isWorker,
   nameOf
 } from '../conventions.ts';
 import { closest, placeOf } from './conditions.ts';
@@ -55,6 +56,19 @@ export const GROUPS: Rule[] = [
           .filter((table) => reading.question.all('table').every((named) => named.table !== table))
           .map((table) => ({ ...by(phrase, { table }), cost: COST.people }))
       ),
+
+  /** "Takings per employee", "which employee did the most", where those are called mechanics or users */
+  (reading) => {
+    const { schema, says } = reading.question;
+    const workers = reading.table.belongsTo.filter((table) => isWorker(table, schema));
+    return workers.length === 1
+      ? open(reading, 'unknown')
+          .filter(
+            (phrase) => phrase.meaning === 'employee' && (phrase.lead === 'by' || says('most', 'least'))
+          )
+          .map((phrase) => by(phrase, { table: workers[0] }))
+      : [];
+  },
 
   /** "What do we spend the most on", "what do we throw away the most" */
   (reading) => {

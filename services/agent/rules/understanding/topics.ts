@@ -153,11 +153,14 @@ export const TOPICS: Rule<Question>[] = [
         const isThere =
           question.says('now') && told.isStaying(owner.table, question.schema) && told.spanOf(table);
         const isTold = named.length > 0 || isThere || (isSold && isLine && told.moneyOf(table));
-        return table !== owner.table && isTold && told.findPath(question.schema, table, owner.table)
+        const path = told.findPath(question.schema, table, owner.table) ?? [];
+        // Of one title, many books may be lent.
+        const isCopied = path.length > 1 && /\b(copy|item|unit|piece)$/.test(path[0].to.meaning);
+        return table !== owner.table && isTold && path.length > 0
           ? [
               figure(
                 table,
-                { ...COUNT, once: owner.table },
+                isCopied ? COUNT : { ...COUNT, once: owner.table },
                 [owner, ...named],
                 COST.people + told.hidden(table)
               )
@@ -271,6 +274,39 @@ export const TOPICS: Rule<Question>[] = [
         { table, topic, cost: 0 },
         { ...figure(table, COUNT, topic), cost: COST.usual }
       ];
+    });
+  },
+
+  /** "Which books are overdue": loans that should be back */
+  (question) =>
+    (question.says('late') ? question.all('table') : []).flatMap((phrase) => {
+      const things = phrase.table;
+      const services = question.schema.tables.filter(
+        (table) =>
+          told.isService(table) && told.dueOf(table) && told.findPath(question.schema, table, things)?.length
+      );
+      if (phrase.lead || told.isParty(things) || told.dueOf(things) || services.length !== 1) return [];
+      const [table] = services;
+      return [
+        { table, topic: [phrase], cost: COST.use },
+        figure(table, COUNT, [phrase], COST.use + COST.usual)
+      ];
+    }),
+
+  /** "What is everything in stock worth": what it cost, or else its price */
+  (question) => {
+    const worth = question.words('money').filter((word) => rawIs(word, /^(worth|value)$/));
+    const stock = question.phrases.filter((phrase) => isWord(phrase, 'stocked') || rawIs(phrase, /^stock$/));
+    return (worth.length > 0 && stock.length > 0 ? question.schema.tables : []).flatMap((table) => {
+      const held = told.stockOf(table)?.held;
+      const price =
+        table.columns.find(
+          ({ kind, meaning }) => kind === 'number' && /\b(cost|buying price)$/.test(meaning)
+        ) ?? told.pricePlace(table)?.column;
+      const named = question.all('table').filter((phrase) => phrase.table === table);
+      return held && price
+        ? figure(table, { how: 'sum', columns: [held.name, price.name] }, [...worth, ...stock, ...named])
+        : [];
     });
   },
 
