@@ -50,8 +50,6 @@ export interface StoredValue {
 export function readQuestion(question: string, schema: Schema, today: string): Mention[] {
   // "Unpaid" is not paid, where the database tells what is.
   const apart = question
-    // "Only in 2024" narrows down what was asked before, but "customers who only bought tea" are others.
-    .replace(/^\s*(only|just|now)\b/i, '')
     // "What did we take yesterday", "what did the repairs cost"
     .replace(
       /^\s*what(?= (?:did|do|have) we (?:take|earn|gross|raise|spend|pay|charge)\b| did .*\bcost\b)(?!.*\bmost\b)/i,
@@ -73,10 +71,6 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     .replace(/(?<!\bwe (still )?)\b(still )?(owed?|owes|owing)\b( us)?/i, 'not paid')
     // "What does it cost" asks for its price.
     .replace(/(\bdo(?:es)?\b.*)\bcost\b(?! us\b)/i, '$1price')
-    .replace(/^(\s*when\b.*)\bbe (?:done|ready|finished|completed)\b/i, '$1due')
-    .replace(/\bout of (?=warranty|date|contract|guarantee)/i, 'expired ')
-    // Contracts run out at some time, and flour does without one.
-    .replace(/(\bwhen\b.*)\brun(s|ning)? out\b/i, '$1expire')
     .replace(/\brun(s|ning)? out(?= (on|in|next|this|by|before|within|today|tomorrow)\b)/i, 'expire')
     // "Until when is it under warranty"
     .replace(/^\s*(?:until |till )?when\b(.*)\bunder\b/i, 'when$1')

@@ -116,13 +116,7 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
     );
     const isHead = ({ meaning }: Table) => isMeant(meaning) || isMeant(meaning.split(' ').at(-1)!);
     return onlyOne(tables.filter(isHead)) ?? columnsAt(places);
-  },
-
-  /** "Channel" for booking_channel */
-  (said, { tables }) =>
-    isStructure(said) || said === 'name'
-      ? null
-      : columnsAt(findColumns(tables, ({ meaning, kind }) => kind === 'text' && endsWith(meaning, said)))
+  }
 ];
 
 /** "Plants" for `plt`, which may have been read as plots, where no other table's name is short for them */

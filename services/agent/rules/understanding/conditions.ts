@@ -229,10 +229,8 @@ export const CONDITIONS: Rule[] = [
       const other = places.find((each) => each.column.name === dateOf(each.table))?.table;
       if (!place) return isNegated && other ? isWithout(other, reading) : null;
       // "Sailings with a delay" have one of some minutes.
-      if (isHad && !isNegated && place.column.kind === 'number' && place.table === table)
-        return { place, is: 'over', number: 0 };
-      if (isHad && !isNegated && place.column.kind === 'text' && place.column.isNullable)
-        return { place, is: 'set' };
+      if (isHad && !isNegated && place.column.kind === 'number') return { place, is: 'over', number: 0 };
+      if (isHad && !isNegated && place.column.kind === 'text') return { place, is: 'set' };
       const isDate = place.column.kind === 'date';
       if (isDate && question.says('when')) return null;
       // What is out has not come back.
@@ -295,9 +293,7 @@ function demand<Kind extends Phrase['is']>(
 
 /** Of columns with one name, that of the rows in question, or of what they belong to. */
 export function closest(places: Place[], table: Table, schema: Schema): Place | null {
-  // Nobody asks about an empty table while another one has the column too.
-  const steps = ({ table: other }: Place) =>
-    (findPath(schema, table, other)?.length ?? Infinity) + (other.rowCount === 0 ? 0.5 : 0);
+  const steps = ({ table: other }: Place) => findPath(schema, table, other)?.length ?? Infinity;
   const reached = places.filter((place) => steps(place) < Infinity);
   return reached.sort((a, b) => steps(a) - steps(b))[0] ?? null;
 }

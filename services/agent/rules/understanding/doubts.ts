@@ -20,7 +20,7 @@ import { isCode } from '../codes.ts';
 import type { Place } from '../mentions.ts';
 import { isAlike } from '../periods.ts';
 import { isDone, isMoney, joinsOf, tablesOf } from './intent.ts';
-import { isNumeric, isWord, rawIs } from './question.ts';
+import { isNumeric, rawIs } from './question.ts';
 import type { Reading } from './rule.ts';
 import { earning } from './topics.ts';
 
@@ -80,14 +80,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     periods.length > 0 &&
     measure.columns.some((name) => /(^|_)rent|salary|wage/i.test(name)),
 
-  /** "Failed payments this month" have no time at which they were paid. */
-  ({ periods, date, filters }) =>
-    periods.length > 0 &&
-    date !== undefined &&
-    date.column.isNullable &&
-    LATER.test(date.column.meaning) &&
-    filters.some(({ is, place }) => is === 'one of' && isState(place.column)),
-
   /** "Which events in May have no staff yet": the May to come */
   ({ question, periods }) =>
     question.says('yet') &&
@@ -95,10 +87,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
       ({ to, relative }) =>
         relative !== undefined && 'named' in relative && to !== undefined && to < question.today
     ),
-
-  /** "How many days was she absent" asks for no table of days. */
-  ({ question, measure }) =>
-    !measure?.between && question.all('unit').some(({ lead, before }) => !lead && isWord(before, 'count')),
 
   /** "Made in 1900" is told by a mere number, and not by when a thing was bought. */
   ({ question, periods }) =>
@@ -120,10 +108,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         !/(gender|color|number|order|weather)$/.test(meaning)
     ),
 
-  /** "Compare doctors" by what? */
-  ({ question, measure }) =>
-    measure?.how === 'count' && question.says('compare') && question.phrases.length === 2,
-
   /** "The best students" pay no more than others. */
   ({ question, group, topic, ...intent }) =>
     group !== undefined &&
@@ -132,12 +116,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     topic.length === 0 &&
     isMoney(intent) &&
     !question.says('money', 'sell'),
-
-  /** "The most common treatment" is the kind of which there were the most, and no single one. */
-  ({ measure, order, question }) =>
-    order !== undefined &&
-    !measure &&
-    question.words('most', 'least').some((word) => rawIs(word, /common|popular|frequent|often/)),
 
   /** "The most popular room type" is that which is booked most, and not that of the most rooms. */
   ({ group, measure, table, question }) =>
@@ -174,13 +152,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
           (other) => other !== table && meaning === `${other.meaning} price` && pricePlace(other) !== null
         )
     ),
-
-  /** "Surgeries by Dr Kivi" are no vets of that name. */
-  ({ measure, topic, table, filters }) =>
-    measure?.how === 'count' &&
-    topic.length === 0 &&
-    filters.length > 1 &&
-    filters.some(({ is, place }) => is === 'one of' && place.table === table && isNameOf(place)),
 
   /** "Shipments to Hamburg", or by city, which have cities of their own, are not those of customers there. */
   ({ table, filters, group }) => {
@@ -220,11 +191,17 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         )
     ),
 
-  /** "Orders delivered in October" were perhaps ordered before. */
+  /** "Orders delivered in October" were perhaps ordered before, and "failed payments" have no day of payment. */
   ({ periods, date, filters }) =>
     periods.length > 0 &&
-    filters.some((filter) => !filter.isNegated && isDone(filter)) &&
-    !LATER.test(date?.column.meaning ?? ''),
+    date !== undefined &&
+    filters.some(
+      (filter) =>
+        filter.is === 'one of' &&
+        !filter.isNegated &&
+        isState(filter.place.column) &&
+        isDone(filter) !== LATER.test(date.column.meaning)
+    ),
 
   /** "German students" are from there, and no students of German. */
   ({ question, filters }) =>
@@ -248,17 +225,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     isMoney({ table, ...intent }) &&
     filters.some((filter) => filter.isNegated && filter.place.table === table && isDone(filter)) &&
     table.columns.some(({ kind, meaning }) => kind === 'number' && /\bpaid\b/.test(meaning)),
-
-  /** "The largest refund" may be the one furthest below zero. */
-  ({ order, filters }) =>
-    order?.place !== 'measure' &&
-    order?.place.column.kind === 'number' &&
-    filters.some((filter) => filter.is === 'one of' && /refund|credit/i.test(filter.values.join())),
-
-  /** "Bookings for next month" are not those that will be made then. */
-  ({ periods, date, question }) =>
-    periods.some(({ from }) => from !== undefined && from > question.today) &&
-    /^(booked|ordered?|bought|created|registered|joined|signed|issued)\b/.test(date?.column.meaning ?? ''),
 
   /** "December compared to last year": a month says nothing beside a year. */
   ({ periods }) => periods.length > 2 || (periods.length === 2 && !isAlike(periods[0], periods[1])),

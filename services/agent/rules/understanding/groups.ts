@@ -17,8 +17,11 @@ import { COST, type Reading, type Rule } from './rule.ts';
 
 /** What the figures may be parted by. */
 export const GROUPS: Rule[] = [
-  /** "Revenue by month" */
-  (reading) => open(reading, 'unit').map((phrase) => by(phrase, { unit: phrase.unit })),
+  /** "Revenue by month". "How many days was she absent" asks for no table of days. */
+  (reading) =>
+    open(reading, 'unit')
+      .filter(({ lead, before }) => lead || !isWord(before, 'count'))
+      .map((phrase) => by(phrase, { unit: phrase.unit })),
 
   /** "Orders by status" */
   (reading) =>

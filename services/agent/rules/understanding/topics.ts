@@ -367,20 +367,17 @@ export const TOPICS: Rule<Question>[] = [
         : [];
     }),
 
-  /** "Average order", "total payments", "how much did we invoice", "top customers by payments", "fuel cost" */
+  /** "Average order", "total payments", "how much did we invoice", "top customers by payments" */
   (question) =>
     question.all('table').flatMap((phrase) => {
-      const costs = question
-        .all('unknown')
-        .filter(({ meaning }) => meaning === 'cost' && told.isSpending(phrase.table));
       // "Who donated the most", but not "the most donations".
       const isRanking = question.words('most', 'least').some(({ after }) => after !== phrase);
       const isDone = /ed$/.test(phrase.form) && !question.says('count');
       const isTotal =
         isEarned(phrase, question) ||
         (told.isAmount(phrase.table) && (isRanking || isDone || question.says('total')));
-      return isTotal || costs.length > 0 || question.says('average', 'amount')
-        ? amountOf(question, phrase.table, [phrase, ...costs], 0)
+      return isTotal || question.says('average', 'amount')
+        ? amountOf(question, phrase.table, [phrase], 0)
         : [];
     }),
 
@@ -388,7 +385,6 @@ export const TOPICS: Rule<Question>[] = [
   (question) => {
     const isNamed = question.all('table').length + question.all('value').length > 0;
     return (isNamed && !question.says('count') ? rowsOf(question) : [])
-      .filter(({ topic }) => topic[0]?.lead !== 'by')
       .filter(
         ({ table, topic }) => isSpentOrGiven(table) || (told.isSpending(table) && !isMany(topic[0], question))
       )
@@ -414,7 +410,6 @@ export const TOPICS: Rule<Question>[] = [
     question
       .all('column')
       .filter((phrase) => isNumeric(phrase) && !phrase.isHad)
-      .filter(({ raw, before }) => before?.raw !== raw)
       .flatMap((phrase) => phrase.places.map((place) => ({ phrase, ...place })))
       .flatMap(({ phrase, table, column: { name } }) => {
         // What single things cost or weigh adds up to nothing, and "how many ratings" asks for no average.
@@ -430,8 +425,7 @@ export const TOPICS: Rule<Question>[] = [
         const isSpent =
           /cost$/i.test(name) &&
           told.dateOf(table) !== undefined &&
-          (told.nameOf(table) === undefined ||
-            (question.says('amount') && question.all('period').length > 0));
+          (told.nameOf(table) === undefined || question.says('amount'));
         const isAverage =
           question.says('average') || (isSingle && !isSpent && !told.moneyOf(table)?.includes(name));
         const isAsked = question.says('average', 'total', 'amount', 'count');
@@ -449,7 +443,6 @@ const isEarned = (phrase: Phrase, question: Question): boolean =>
   phrase.is === 'table' &&
   / money$/.test(phrase.table.meaning) &&
   !rawIs(phrase, /^\S+$/) &&
-  (told.moneyOf(phrase.table) !== null || !rawIs(phrase, /sale/)) &&
   !question.says('count');
 
 /** A line of an order may be many pieces, and so may a sale of tickets, unless sales are asked for. */
@@ -511,9 +504,7 @@ function rowsOf(question: Question): Topic[] {
 
 /** "How many sales", "number of sales by month", "the last 10 sales": the rows of a table called so, and no money */
 function countedSales(question: Question) {
-  const table = question.schema.tables.find(
-    ({ meaning, label }) => meaning === 'money' && /sale/i.test(label)
-  );
+  const table = question.schema.tables.find(({ meaning }) => meaning === 'money');
   return question
     .words('money')
     .filter(({ before }) =>
