@@ -296,7 +296,9 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
       .slice(start, start + length)
       .some((each, at) => read[start + at][0] !== each);
     if (isPartOfName) continue;
-    const wanted = [said, meaningOf(raw)];
+    // "Orders placed" are not all that says "ordered".
+    const whole = meaningOf(raw);
+    const wanted = length > 1 && !whole.includes(' ') ? [said] : [said, whole];
     const isAny = ANY.test(raw);
     const found = stored.filter(
       (each, index) =>

@@ -13,6 +13,7 @@ const MEASURED: Record<string, string> = { weight: 'kilo', distance: 'km' };
 const CALLED_OTHERWISE: Record<string, (column: Column, table: Table) => boolean> = {
   left: (column, table) => column === endOf(table),
   departure: ({ kind, meaning }) => kind === 'date' && /^check out\b/.test(meaning),
+  bought: ({ kind, name }) => kind === 'date' && /^(bought|purchased|acquired)/i.test(name),
   expired: isExpiry,
   size: (column, table) => column === sizePlace(table)?.column,
   due: (column, table) => column === dueOf(table)?.due,

@@ -11,6 +11,7 @@ count: how many, number of, count, count of
 amount: how much, how much is, how much are, how much for
 money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in, did we earn, did we take, earn us, earned us
 sell: sell, sold, selling, bought, buy
+bought: did we buy, have we bought, we bought, did we purchase, have we purchased, we purchased
 average: average, avg, mean, typical
 total: total, sum, overall, altogether
 share: percentage, percentage of, percent, percent of, share, share of, proportion of`,
@@ -40,6 +41,7 @@ wellPaid: highest paid, best paid, top earner, earn the most, earn most`,
   bounds: `
 by: by, per, each, every, for each, for every, in terms of, broken down by, grouped by
 bound: at least, at most
+doer: by the, by a, by an, by us, by them
 over: over, above, more than, greater than, larger than, bigger than, exceeding, cost more than, cost over, more expensive than
 under: under, below, less than, smaller than, cheaper than, cost less than, cost under, less expensive than
 compare: compare, compared to, compared with, comparison, vs, versus, against

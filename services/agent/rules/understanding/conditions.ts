@@ -254,7 +254,7 @@ export const CONDITIONS: Rule[] = [
         return null;
       // "Shipped in May" is about when that was, and "shipped" about whether.
       const isMeant = isNegated
-        ? isDate || place.column.isNullable
+        ? place.column.isNullable
         : isDate && question.all('period').length === 0 && !/^(last|next)\b/.test(place.column.meaning);
       return isMeant && place.table === table ? { place, is: 'set', isNegated } : null;
     }),

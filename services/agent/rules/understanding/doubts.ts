@@ -13,6 +13,7 @@ import {
   marksRow,
   isWhere,
   LATER,
+  moneyOf,
   yearOf,
   pricePlace
 } from '../conventions.ts';
@@ -202,6 +203,43 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         isState(filter.place.column) &&
         isDone(filter) !== LATER.test(date.column.meaning)
     ),
+
+  /** "The value of accepted quotes" is no revenue that came of them. */
+  ({ question, ...intent }) =>
+    isMoney(intent) &&
+    question.words('money').some((word) => rawIs(word, /value|worth/)) &&
+    question
+      .all('table')
+      .some(
+        ({ lead, table }) =>
+          !lead && table !== intent.table && moneyOf(table) && !isPartOf(intent.table, table)
+      ),
+
+  /** "Students who passed this year" have registered before. */
+  ({ table, periods, date, filters, question }) =>
+    periods.length > 0 &&
+    isParty(table) &&
+    date?.table === table &&
+    !question.says('newest') &&
+    question.all('column').every(({ places }) => places.every(({ column }) => column !== date.column)) &&
+    filters.some(
+      ({ is, isNegated, place }) =>
+        is === 'one of' && !isNegated && place.table === table && isState(place.column)
+    ),
+
+  /** "How many waiters worked" counts people, and no shifts. */
+  ({ question, measure, table }) =>
+    measure?.how === 'count' &&
+    !measure.once &&
+    question
+      .words('count')
+      .some(
+        ({ after }) =>
+          after?.is === 'value' &&
+          after.after?.is !== 'value' &&
+          !(after.after?.is === 'table' && rawIs(after.after, /s$/)) &&
+          after.found.every(({ place }) => place.table !== table && isParty(place.table) && !isNameOf(place))
+      ),
 
   /** "German students" are from there, and no students of German. */
   ({ question, filters }) =>

@@ -115,7 +115,10 @@ export const SMALL_WORDS: Rule[] = [
   agree(
     ['newest'],
     ({ measure, periods, group }) =>
-      measure?.how === 'count' && (periods.length > 0 || (group !== undefined && 'unit' in group))
+      measure?.how === 'count' &&
+      // Those who ordered in 2025 may be old ones.
+      !measure.once &&
+      (periods.length > 0 || (group !== undefined && 'unit' in group))
   ),
 
   /** "Revenue from customers in Germany", "how much did guests spend", "average value per order" */

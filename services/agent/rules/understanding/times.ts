@@ -37,12 +37,19 @@ export const TIMES: Rule[] = [
     // "Shipped in May" is about when that was.
     const named = question.all('column').flatMap((phrase) => {
       const place = phrase.lead ? null : closest(phrase.places, table, question.schema);
-      return place?.column.kind === 'date' && told.length + next.length > 0 ? { phrase, place } : [];
+      // When a teacher left is not when his students did.
+      const isOfOther =
+        place &&
+        isParty(place.table) &&
+        ![table, measure?.once, ...question.all('table').map((each) => each.table)].includes(place.table);
+      return place?.column.kind === 'date' && !isOfOther && told.length + next.length > 0
+        ? { phrase, place }
+        : [];
     })[0];
     const date = dueInstead(
       filters.map(happenedOn).find(Boolean) ?? named?.place ?? findDate(table, question),
       filters,
-      periods.some(({ to }) => to !== undefined && to > question.today)
+      !named && periods.some(({ to }) => to !== undefined && to > question.today)
     );
     const used = [...told, ...others, ...next, ...compared, ...(named ? [named.phrase] : [])];
     periods = periods.toSorted((a, b) => (a.from ?? '').localeCompare(b.from ?? ''));

@@ -152,7 +152,8 @@ export const TOPICS: Rule<Question>[] = [
           told.isPayer(owner.table) || (table.belongsTo.includes(owner.table) && !told.isService(table));
         const isThere =
           question.says('now') && told.isStaying(owner.table, question.schema) && told.spanOf(table);
-        const isTold = named.length > 0 || isThere || (isSold && isLine && told.moneyOf(table));
+        const isTold =
+          named.length > 0 || isThere || (isSold && isLine && told.moneyOf(table) && told.isRevenue(table));
         const path = told.findPath(question.schema, table, owner.table) ?? [];
         // Of one title, many books may be lent.
         const isCopied = path.length > 1 && /\b(copy|item|unit|piece)$/.test(path[0].to.meaning);
@@ -421,6 +422,8 @@ export const TOPICS: Rule<Question>[] = [
         if (isSingle && question.says('count') && !question.says('average')) return [];
         // A discount may be a share, or an amount.
         if (/discount$/i.test(name) && question.says('amount', 'total')) return [];
+        // What one piece costs adds up to nothing, however many there are.
+        if (/(^|_)(unit|each)(_|[A-Z])|_per_|Per[A-Z]/.test(name) && !question.says('average')) return [];
         // What each repair cost adds up, as nobody buys it by the piece.
         const isSpent =
           /cost$/i.test(name) &&
