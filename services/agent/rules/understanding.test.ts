@@ -270,6 +270,15 @@ const FERRY = schemaOf({
   bookings:
     'id integer,passenger_id integer,sailing_id integer,booked_on date,total_cents integer,currency text'
 });
+const DRIVING = schemaOf({
+  instructors: 'id integer,full_name text,left_on date|null',
+  students: 'id integer,full_name text,instructor_id integer,status StudentDateStatus,registered_at date',
+  cars: 'id integer,plate text,purchased_on date',
+  car_expenses: 'id integer,car_id integer,amount numeric,spent_on date',
+  lessons: 'id integer,name text,starts_at timestamp',
+  lesson_bookings: 'id integer,lesson_id integer,student_id integer,price numeric,booked_at timestamp',
+  parts_used: 'id integer,car_id integer,used_on date,quantity integer,unit_cost numeric'
+});
 // Not told by names alone.
 for (const step of ['origin_port', 'destination_port']) {
   const [to, from] = FERRY.tables;
@@ -446,6 +455,18 @@ it.each([
   ],
   ['expired leases', HOTEL, /WHERE leases.end_date < '2026-01-15'/],
   ['when does lease 12 expire', HOTEL, /leases.end_date, .+ WHERE leases.id = 12 ORDER/],
+  ['how many cars did we buy in 2025', DRIVING, /cars.purchased_on >= '2025-01-01'/],
+  ['how many cars did we sell in 2025', DRIVING, null],
+  ['how many students quit in 2025', DRIVING, null],
+  ['how many students in 2025', DRIVING, /students.registered_at >= '2025-01-01'/],
+  ['revenue by lesson in May 2025', DRIVING, /lessons.starts_at >= '2025-05-01'/],
+  ['how much did parts cost in 2025', DRIVING, null],
+  ['how many lessons were booked by the student', DRIVING, null],
+  ['how many students are here right now', DRIVING, null],
+  ['how many donations did we thank for', CHARITY, null],
+  ['how many new donors donated in 2025', CHARITY, null],
+  ['how many members who joined in 2025 have not borrowed', LIBRARY, null],
+  ['revenue without orders', NURSERY, null],
   ['the last 3 sales', BAKERY, /ORDER BY sales.sold_at DESC LIMIT 3/],
   ['average order', LIBRARY, /\/ count\(DISTINCT orders.id\)/]
 ])('%s: no wrong figure of databases as they are', (question, schema, sql) => {

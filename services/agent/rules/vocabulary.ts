@@ -11,7 +11,6 @@ count: how many, number of, count, count of
 amount: how much, how much is, how much are, how much for
 money: revenue, sales, sale, turnover, income, earning, taking, order value, value, spend, spent, spending, worth, bring in, brought in, did we earn, did we take, earn us, earned us
 sell: sell, sold, selling, bought, buy
-bought: did we buy, have we bought, we bought, did we purchase, have we purchased, we purchased
 average: average, avg, mean, typical
 total: total, sum, overall, altogether
 share: percentage, percentage of, percent, percent of, share, share of, proportion of`,
@@ -58,6 +57,7 @@ vacant: vacant, empty, unoccupied, free
 stocked: in stock, what's in stock, whats in stock, what is in stock, on stock, on hand, left in stock, in inventory, do we have left, have we got left, do we still have, are left, is left, remaining, are remaining, is remaining
 soldOut: sold out, out of stock, run out, run out of, ran out, ran out of, used up, none left
 scarce: are low, getting low, reorder, to reorder, need reordering, restock, need to order more, have to order more, should order more, must order more, order more of, running low, running low on, low on, low in stock, low on stock, low stock, running out, running out of, below minimum, below the minimum, below minimum stock, below the minimum stock, under the minimum stock
+now+here: here now, here right now, here at the moment, here today, here tonight, still here
 now: now, right now, at the moment, at present, presently, currently, these days, as of now, as of today
 not: not, no, non, without, except, excluding, never, nobody, no one, none, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, didnt, havent, hasnt, dont, doesnt, isnt, arent`,
 
@@ -824,6 +824,7 @@ delivered: delivered, مسلم, مسلمه
 shipped: shipped, ship, مشحون, مشحونه
 left: left, leave, quit
 departure: departure, departing, leaving
+bought: did we buy, have we bought, we bought, did we purchase, have we purchased, we purchased
 arrived: arrived, arrive, arriving, arrival
 paid: paid, payed, مدفوع, مدفوعه
 absent: absent, absence, غايب, غايبه, غايبون, غايبين

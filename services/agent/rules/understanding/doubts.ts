@@ -227,18 +227,24 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         is === 'one of' && !isNegated && place.table === table && isState(place.column)
     ),
 
-  /** "How many waiters worked" counts people, and no shifts. */
-  ({ question, measure, table }) =>
+  /** "How many waiters worked" counts people, and no shifts, and "how many comedies did we show" perhaps films. */
+  ({ question, measure, table, filters }) =>
     measure?.how === 'count' &&
     !measure.once &&
     question
       .words('count')
       .some(
-        ({ after }) =>
+        ({ after, after: next }) =>
           after?.is === 'value' &&
-          after.after?.is !== 'value' &&
-          !(after.after?.is === 'table' && rawIs(after.after, /s$/)) &&
-          after.found.every(({ place }) => place.table !== table && isParty(place.table) && !isNameOf(place))
+          next?.after?.is !== 'value' &&
+          !(next?.after?.is === 'table' && rawIs(next.after, /s$/)) &&
+          filters.some(
+            ({ is, place }) =>
+              is === 'one of' &&
+              place.table !== table &&
+              !isNameOf(place) &&
+              after.found.some((each) => each.place.column === place.column)
+          )
       ),
 
   /** "German students" are from there, and no students of German. */

@@ -41,6 +41,8 @@ export const SMALL_WORDS: Rule[] = [
       (measure.how !== 'count' || question.says('count') || (topic.length > 0 && !isAmount(table)))
   ),
   agree(['share'], ({ measure }) => measure?.how === 'share'),
+  // Who is a member need not be here.
+  agree(['here'], ({ table, filters }) => !isPayer(table) || filters.some(({ is }) => is === 'now')),
   // "Gross revenue" is not what fuel cost.
   agree(
     ['money'],

@@ -481,6 +481,23 @@ function rowsOf(question: Question): Topic[] {
   }));
   if (named.length > 0) return named;
   const { tables } = question.schema;
+  // "The price of a stout" is its own, and not that of each that was sold.
+  const asked = question.all('column');
+  const own = question
+    .all('value')
+    .flatMap(placesOf)
+    .filter(
+      (place) =>
+        told.isNameOf(place) &&
+        asked.length > 0 &&
+        asked.every(({ places }) => places.some(({ table }) => table === place.table))
+    );
+  if (own.length > 0)
+    return [...new Set(own.map(({ table }) => table))].map((table) => ({
+      table,
+      topic: [],
+      cost: COST.rows
+    }));
   const people = tables.filter(told.isPerson);
   // "Drills" are a category, and the tools of it.
   const ownersOf = (place: Place) =>
