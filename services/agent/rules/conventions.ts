@@ -244,7 +244,7 @@ const TOTALS = 'total,total_amount,grand_total,amount,revenue,total_price'.split
 
 /** What was given back, or thrown away, brought nothing in, either. */
 const SPENDING =
-  /\b(expense|refund|(?<!tax )return(ed)?|credit note|waste|loss|cost|payroll|salary|purchase|fuel|maintenance|repair|claim|commission)\b/;
+  /\b(expense|refund|(?<!tax )return(ed)?|credit note|waste|loss|cost|payroll|salary|purchase|fuel|maintenance|repair|claim|commission|(doctor|lab|supplier|utility|electricity|energy|water|phone) invoice)\b/;
 
 /** Money that goes back to customers, and is not undone by that. */
 export const isRefund = (table: Table): boolean =>
@@ -274,7 +274,9 @@ export const moneyOf = remember((table): string[] | null => {
   const [days, daily] = [find(table, 'days'), find(table, 'daily_fee', 'daily_rate', 'daily_price')];
   if (days && daily) return [days, daily];
   const cost = table.columns.find(({ name, kind }) => kind === 'number' && /(^|_)cost$/i.test(name));
-  if (cost && SPENDING.test(table.meaning)) return [cost.name];
+  // What was delivered to us cost something, too.
+  const isBought = dateOf(table) !== undefined && find(table, 'supplier', 'vendor') !== undefined;
+  if (cost && (isBought || SPENDING.test(table.meaning))) return [cost.name];
   // A trip has one fare. What others refer to may be had many times at its price.
   const single = find(table, 'fare', 'fare_cents', 'price', 'price_cents');
   const isSale =
@@ -302,7 +304,7 @@ export function moneyPlace(table: Table): Place | null {
 /** What one of the rows costs. */
 export const pricePlace = (table: Table): Place | null =>
   numberIn(table, (name) => /^(unit_?|list_?|sale_?)?price(_cents)?$/i.test(name)) ??
-  numberIn(table, (name) => /(price|fee|rate)(_per_[a-z]+)?(_cents)?$/i.test(name)) ??
+  numberIn(table, (name) => /(price|fee|rate)(_?per_?[a-z]+)?(_?cents)?$/i.test(name)) ??
   numberIn(table, (name) => /cost$/i.test(name));
 
 /** How big a thing is, where that is told in one way. */

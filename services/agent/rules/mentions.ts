@@ -163,7 +163,12 @@ function readMention(
   // What one has "to reorder" is no "reorder level".
   const isDone = terms[start].lead === 'to' && named?.[0].is === 'column' && isNumeric(named[0].places);
   const isBy = before?.is === 'word' && before.word === 'by';
-  if (isBy && named?.[0].is === 'table' && /^(type|kind|sort)s? of$/.test(terms[start].lead))
+  const isOfKind = isBy && /^(type|kind|sort)s? of$/.test(terms[start].lead);
+  const kinds = isOfKind
+    ? findColumns(schema.tables, (column) => column.kind === 'text' && column.meaning === `${meaning} type`)
+    : [];
+  if (kinds.length > 0) return [{ is: 'column', places: kinds }, 1];
+  if (isOfKind && named?.[0].is === 'table')
     return [kindOf(named[0].table) ?? { is: 'unknown', meaning }, named[1]];
   if (named && !isDone) return named;
   const unit = UNITS.find((each) => each === meaning);

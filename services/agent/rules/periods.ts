@@ -174,6 +174,11 @@ export function readPeriod(terms: Term[], start: number, today: string): [Period
     return [resolve({ unit: unitOf(third)!, length }, today), 3];
   if (first === 'next' && length && unitOf(third))
     return [{ from: today, to: earlier(unitOf(third)!, today, -length) }, 3];
+  // Which one is the next is disputed.
+  if (second === 'weekend' && (first === 'this' || first === 'last')) {
+    const monday = startOf('week', today, OFFSETS[first]);
+    return [{ from: startOf('day', monday, 5), to: startOf('day', monday, 7) }, 2];
+  }
   const unit = unitOf(second);
   if (unit && first in OFFSETS) return [resolve({ unit, offset: OFFSETS[first] }, today), 2];
 

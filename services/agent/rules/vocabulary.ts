@@ -799,7 +799,7 @@ finish: finish, complete, get done > completed
 start work: start work, started work, started working, start working, start here, started here > hired, start
 begin: begin, began, begun > start
 pick up: pick up, picked up, picking up > collected
-hold people: holds, hold, seats, fits > capacity
+hold people: holds, hold, seats, fits, fit in, fit into > capacity
 happen: happen, occur, take place, took place > had
 manage: manage, run, operate, own, supply, farm, employ, represent, cater for > had
 run out: run out, ran out, running out, expire > expiry date, end date, end
@@ -927,7 +927,7 @@ approved: approved, accepted, موافق عليه, موافق عليها, معت
 rejected: rejected, declined, refused, denied, turned down, مرفوض
 confirmed: confirmed, مؤكد
 completed: completed, finished, مكتمل, منجز, منتهي
-in progress: in progress, ongoing, underway, under way, قيد التنفيذ
+in progress: in progress, are we working on, we are working on, we're working on, being worked on, ongoing, underway, under way, قيد التنفيذ
 scheduled: scheduled, مجدول, مقرر
 draft: draft, مسودة
 failed: failed, فاشل, راسب

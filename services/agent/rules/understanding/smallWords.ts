@@ -65,6 +65,9 @@ export const SMALL_WORDS: Rule[] = [
     const { table, measure, group, question } = reading;
     // "Hours per person" are parted.
     if (lead) return false;
+    // "How many people fit in the hall"
+    const isHeld = ({ table: owner, column }: Place) => owner === table && /\bcapacity$/.test(column.meaning);
+    if (!measure && question.all('column').some(({ places }) => places.some(isHeld))) return true;
     const [asked] = group ? tablesOf(group) : [measure?.once ?? table];
     // "Who worked the most hours" is none of the entries.
     const isNamed =

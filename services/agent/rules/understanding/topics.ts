@@ -230,14 +230,15 @@ export const TOPICS: Rule<Question>[] = [
     });
   },
 
-  /** "The most popular products": those that most was done with for somebody */
+  /** "The most popular products", "the busiest teacher": those that most was done with for somebody */
   (question) =>
     question
       .all('table')
-      .filter(({ before }) => isWord(before, 'most', 'least') && rawIs(before, /popular/))
+      .filter(({ before }) => isWord(before, 'most', 'least') && rawIs(before, /popular|busiest/))
       .flatMap((phrase) =>
         question.schema.tables
           .filter((table) => told.findPath(question.schema, table, phrase.table)?.length === 1)
+          .filter((table) => told.dateOf(table) && !told.isSpending(table))
           .toSorted((a, b) => (b.rowCount ?? 0) - (a.rowCount ?? 0))
           .map((table, index) => ({
             ...figure(table, COUNT, [phrase], COST.use + COST.step * index),
