@@ -238,7 +238,7 @@ export const TOPICS: Rule<Question>[] = [
       .flatMap((phrase) =>
         question.schema.tables
           .filter((table) => told.findPath(question.schema, table, phrase.table)?.length === 1)
-          .filter((table) => told.dateOf(table) && !told.isSpending(table))
+          .filter((table) => !told.isSpending(table))
           .toSorted((a, b) => (b.rowCount ?? 0) - (a.rowCount ?? 0))
           .map((table, index) => ({
             ...figure(table, COUNT, [phrase], COST.use + COST.step * index),
