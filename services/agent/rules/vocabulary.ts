@@ -120,7 +120,7 @@ export const FILLERS = `
 how, what, which, whom, whose, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
 with, with a, with an, with any, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, own, see, display, want, need,
-know, look, let, s, all, any, some, ever, ours, live, come, came, through, via, place, placed, went,
+know, look, let, s, all, any, some, ever, ours, live, come from, comes from, came from, come through, came through, came via, come via, through, via, place, placed, went,
 into, find out, than, as, kind of, type of, sort of, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
 draw, draw me, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after, looks after, looked after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, what's, who's, how's, where's, i'd, select, figure, between, number, about, them, those, these, ones, because, because of, dr, mr, mrs`;
 
@@ -704,7 +704,7 @@ rent out: rent, rent out, hire, hire out, let out, lease, lease out > rental, hi
 lend: lend out, lend, lent, lent out, check out, borrow > loan, rental
 stay: stay, sleep, slept > stay, booking
 check in: check in > check in, stay, arrival
-come in: come in, came in, coming in, coming > appointment, visit, booking, had
+come in: come, came, come in, came in, coming in, coming > appointment, visit, booking, had
 visit: visit, drop by > visit, appointment, check in
 attend: attend, take part, took part, turn up, turned up, show up, showed up > attendance, registration, enrollment, visit, check in, booking
 meet: meet, met > meeting, appointment

@@ -2,6 +2,7 @@ import type { Column, Table } from '../../catalogue.ts';
 import {
   dateOf,
   findPath,
+  isAmount,
   isIncome,
   isNameOf,
   isOneOfTwo,
@@ -13,6 +14,7 @@ import {
   marksRow,
   isWhere,
   LATER,
+  spanOf,
   moneyOf,
   yearOf,
   pricePlace
@@ -180,29 +182,31 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         )
     ),
 
-  /** "Not delivered yet": of the other states, some come after that, or never lead there. */
-  ({ filters }) =>
+  /** "Not delivered yet", "not finished": of the other states, some come after that, or never lead there. */
+  ({ table, filters }) =>
     filters.some(
       (filter) =>
         filter.is === 'one of' &&
         filter.isNegated &&
         isState(filter.place.column) &&
-        filter.values.some((value) =>
-          /^(shipped|delivered)/i.test(filter.place.column.codes?.get(value) ?? value)
-        )
+        filter.values.some((value) => {
+          const state = filter.place.column.codes?.get(value) ?? value;
+          return PASSED.test(state) || (/^paid/i.test(state) && !isAmount(table));
+        })
     ),
 
   /** "Orders delivered in October" were perhaps ordered before, and "failed payments" have no day of payment. */
   ({ periods, date, filters }) =>
     periods.length > 0 &&
     date !== undefined &&
-    filters.some(
-      (filter) =>
-        filter.is === 'one of' &&
-        !filter.isNegated &&
-        isState(filter.place.column) &&
-        isDone(filter) !== LATER.test(date.column.meaning)
-    ),
+    filters.some((filter) => {
+      if (filter.is !== 'one of' || filter.isNegated || !isState(filter.place.column)) return false;
+      const states = filter.values.map((value) => filter.place.column.codes?.get(value) ?? value).join();
+      const isLater = isDone(filter) || /^(finish|repair)/i.test(states);
+      return /^cancel/i.test(states)
+        ? LATER.test(date.column.meaning) && !/^cancel/.test(date.column.meaning)
+        : isLater !== LATER.test(date.column.meaning);
+    }),
 
   /** "The value of accepted quotes" is no revenue that came of them. */
   ({ question, ...intent }) =>
@@ -214,6 +218,22 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         ({ lead, table }) =>
           !lead && table !== intent.table && moneyOf(table) && !isPartOf(intent.table, table)
       ),
+
+  /** "Paid by card in May": what was paid then may have been due before. */
+  ({ table, measure, periods, date }) =>
+    periods.length > 0 &&
+    table.columns.some(({ name, meaning }) => meaning === 'paid' && measure?.columns.includes(name)) &&
+    table.columns.some(
+      (column) => column.kind === 'date' && /^paid\b/.test(column.meaning) && column !== date?.column
+    ),
+
+  /** "How many customers have a lease" asks for those who have one now. */
+  ({ question, table, measure, periods, filters }) =>
+    measure?.once !== undefined &&
+    periods.length === 0 &&
+    spanOf(table) !== null &&
+    filters.every(({ is }) => is !== 'now') &&
+    question.all('table').some((phrase) => phrase.table === table && phrase.isHad),
 
   /** "Students who passed this year" have registered before. */
   ({ table, periods, date, filters, question }) =>
@@ -281,6 +301,10 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
   /** "Flights by airport": those that they come from, or that they go to? */
   ({ question: { schema }, ...intent }) => joinsOf(schema, intent).some((step) => isOneOfTwo(step, schema))
 ];
+
+/** States that others follow. */
+const PASSED =
+  /^(ship|sent|deliver|finish|complet|done|ready|repair|approv|accept|confirm|start|schedul|order|book)/i;
 
 /** Lines and invoices are of one order, but payments and lessons only of one member. */
 const isPartOf = (one: Table, other: Table): boolean =>
