@@ -471,6 +471,8 @@ it.each([
   ['how many new donors donated in 2025', CHARITY, null],
   ['how many members who joined in 2025 have not borrowed', LIBRARY, null],
   ['revenue without orders', NURSERY, null],
+  ['how many rooms have stays', HOTEL, null],
+  ['which lesson is booked the least', DRIVING, /count\(\*\) .+ ORDER BY 2 ASC/],
   ['the last 3 sales', BAKERY, /ORDER BY sales.sold_at DESC LIMIT 3/],
   ['average order', LIBRARY, /\/ count\(DISTINCT orders.id\)/]
 ])('%s: no wrong figure of databases as they are', (question, schema, sql) => {

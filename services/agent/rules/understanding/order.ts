@@ -108,7 +108,7 @@ const RANKINGS: [
       const isClear = !rawIs(word, /best|worst/) || worthPlace(table)?.column === named?.column;
       if (named) return isClear ? named : null;
       // The best selling ticket is none of the sales.
-      if (rawIs(word, /^(most|fewest)$|sell|popular|common|frequent|often/)) return null;
+      if (rawIs(word, /^(most|fewest|least)$|sell|popular|common|frequent|often/)) return null;
       return (isOfSize(word) ? sizePlace(table) : null) ?? moneyPlace(table);
     }
   ],

@@ -28,7 +28,7 @@ const COUNT: Measure = { how: 'count', columns: [] };
 const VISITS = ['visit', 'appointment', 'stay', 'lesson', 'session', 'treatment', 'booking'];
 
 /** How often, and not how much. */
-const OFTEN = /^(most|fewest)$|popular|busiest|frequent|common/;
+const OFTEN = /^(most|fewest|least)$|popular|busiest|frequent|common/;
 
 /** What a question is about. What the other rules make of each decides which one was meant. */
 export const TOPICS: Rule<Question>[] = [
