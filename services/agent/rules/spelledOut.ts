@@ -20,19 +20,35 @@ export const NUMBERED_DATE = 'date as number';
 /** What is read with more guesses for each word stays as it is. */
 const MOST_GUESSED = 1.45;
 
+/** What was read last: every question asks for it anew, and hundreds of tables take their time. */
+const known = new Map<string, DatabaseInfo>();
+const MOST_KNOWN = 5;
+
 /** Names of old systems as one would say them: `tbl_cust` as "customer", and `dlv_dt` as "delivery_date". */
 export function spellOut(info: DatabaseInfo): DatabaseInfo {
+  const key = JSON.stringify(info);
+  const spelled = known.get(key) ?? spellAll(info);
+  known.delete(key);
+  known.set(key, spelled);
+  if (known.size > MOST_KNOWN) known.delete(known.keys().next().value!);
+  return spelled;
+}
+
+function spellAll(info: DatabaseInfo): DatabaseInfo {
   const tables = readOldTables(info);
   if (!areShort(tables)) return withLabels(info, (name) => name.replace(TABLE_MARK, ''));
 
   const called = callTables(tables);
   const { references, columns } = callColumns(tables, called);
+  const isDeclared = info.databases.some(({ collections }) =>
+    collections.some(({ schema }) => schema?.foreignKeys?.length)
+  );
 
   function spellCollection(collection: Collection): Collection {
     const table = tables.find(({ name }) => name === collection.name)!;
     const { schema } = collection;
     const nameOf = (column: string, of = table.name) => columns.get(of)?.get(column) ?? column;
-    const told = tables.some(({ name }) => foreignKeysOf(info, name).length > 0)
+    const told = isDeclared
       ? []
       : table.fields.flatMap((field) => {
           const to = references.get(field);
@@ -90,9 +106,11 @@ function callColumns(tables: OldTable[], called: Map<OldTable, string>) {
       .map((short) => [short, called.get(table)!] as const)
   );
   const { spell } = createSpeller(new Map(own.toReversed()));
-  const isCalled = (short: string, other: OldTable) =>
-    gapTo(short, other.label.toLowerCase()) < 1.5 ||
-    spell(short, ['people', 'things', 'events']) === called.get(other);
+  const spelledAs = new Map<string, string>();
+  const isCalled = (short: string, other: OldTable) => {
+    if (!spelledAs.has(short)) spelledAs.set(short, spell(short, ['people', 'things', 'events']));
+    return spelledAs.get(short) === called.get(other) || gapTo(short, other.label.toLowerCase()) < 1.5;
+  };
   const references = new Map<Field, OldTable>();
   const columns = new Map<string, Map<string, string>>();
   for (const table of tables) {
@@ -132,11 +150,6 @@ const withLabels = (info: DatabaseInfo, labelOf: (name: string) => string): Data
     }))
   }))
 });
-
-const foreignKeysOf = ({ databases }: DatabaseInfo, name: string) =>
-  databases.flatMap(
-    ({ collections }) => collections.find((each) => each.name === name)?.schema?.foreignKeys ?? []
-  );
 
 /** Two can't share a name: they keep their own. */
 const distinct = (names: (readonly [stored: string, spelled: string])[]): string[] =>
