@@ -13,7 +13,7 @@ import {
 } from './lexicon.ts';
 import { normalize } from './normalize.ts';
 import { isFreeText, isHappening, isParty, isState } from './conventions.ts';
-import { findCalled, findColumns, findNamed } from './names.ts';
+import { findCalled, findColumns, findNamed, rootOf } from './names.ts';
 import { join, readPeriod, resolve, UNITS, type Period, type Unit } from './periods.ts';
 
 export interface Place {
@@ -57,6 +57,10 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     )
     .replace(/\b(day|week|month|quarter|year) by \1\b/i, 'by $1')
     .replace(/\bcosts? us(?= the (?:most|least)(?: money| this| last| in|\W*$))/i, 'spent')
+    .replace(/\b(leased|paid|pay) out\b/i, '$1')
+    // "Which products do we sell the most", and "the most of"
+    .replace(/\bsell(?= the (?:most|least)\b(?! of))/i, 'sold')
+    .replace(/\bthe (most|least) of(?=\W*$| (?:this|last|in)\b)/i, 'the $1')
     // What somebody sends us has come in.
     .replace(/\b(?:sends?|sent|gives?|gave|given|brings?|brought)(?= us\b)/i, 'made')
     // What we did sell was sold.
@@ -289,6 +293,12 @@ const isSurname = (before: Mention | undefined, [mention, ...more]: Mention[]): 
   before?.is === 'unknown' &&
   [before, mention].every(isCapital);
 
+/** What one had to dump is "Dumped". */
+const isStateAfter = (deed: string, { place, value, called = value }: StoredValue): boolean =>
+  isState(place.column) &&
+  /^[a-z]{3,}ed$/i.test(called) &&
+  rootOf(called.toLowerCase()) === rootOf(deed.toLowerCase());
+
 /** Replaces unknown words by the values that they name. */
 export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Mention[] {
   const meanings = stored.map(({ value, called = value }) => meaningOf(called));
@@ -307,7 +317,9 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
     const isAny = ANY.test(raw);
     const found = stored.filter(
       (each, index) =>
-        (isAny && isOfRows(each.place) ? isOpen(each, stored) : wanted.includes(meanings[index])) &&
+        (isAny && isOfRows(each.place)
+          ? isOpen(each, stored)
+          : wanted.includes(meanings[index]) || isStateAfter(raw, each)) &&
         stored.findIndex(({ place, value }) => place.column === each.place.column && value === each.value) ===
           index
     );
@@ -375,6 +387,10 @@ const isDetail = (mention: Mention | undefined): boolean =>
   mention?.is === 'column' &&
   mention.places.every(({ column }) => /\b(price|phone|email|address|cost|stock)$/.test(column.meaning));
 
+/** "Loratadine tab 10mg" is loratadine. */
+const isPacked = ([first, ...others]: string[], word: string): boolean =>
+  first === word && others.some((other) => /\d/.test(other));
+
 /** Replaces parts of names by all things that are called so, where those are of one kind. */
 export function recognizeParts(mentions: Mention[], parts: PartOfName[], names: StoredValue[]): Mention[] {
   const read: Mention[][] = mentions.map((mention) => [mention]);
@@ -387,7 +403,8 @@ export function recognizeParts(mentions: Mention[], parts: PartOfName[], names: 
         // Of butter croissants, the croissants are told, and no ponies of a "Pony Yard".
         (length > 1 ||
           isDetail(mentions[start - 1]) ||
-          (!isParty(place.table) && called[index].at(-1) === words.at(-1)))
+          (!isParty(place.table) &&
+            (called[index].at(-1) === words.at(-1) || isPacked(called[index], words[0]))))
     );
     const raw = mentions
       .slice(start, start + length)

@@ -15,6 +15,11 @@ const CALLED_OTHERWISE: Record<string, (column: Column, table: Table) => boolean
   departure: ({ kind, meaning }) => kind === 'date' && /^check out\b/.test(meaning),
   bought: ({ kind, name }) => kind === 'date' && /^(bought|purchased|acquired)/i.test(name),
   expired: isExpiry,
+  // The longest trip is the furthest, where nobody knows how many minutes it took.
+  length: ({ kind, meaning }, { columns }) =>
+    kind === 'number' &&
+    /\b(km|mile|distance)$/.test(meaning) &&
+    !columns.some((each) => /\b(minute|hour|length|end|arrival|in)$/.test(each.meaning)),
   size: (column, table) => column === sizePlace(table)?.column,
   due: (column, table) => column === dueOf(table)?.due,
   contact: ({ kind, meaning }) => kind === 'text' && /^contact (name|person)$/.test(meaning),

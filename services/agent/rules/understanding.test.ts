@@ -279,6 +279,14 @@ const DRIVING = schemaOf({
   lesson_bookings: 'id integer,lesson_id integer,student_id integer,price numeric,booked_at timestamp',
   parts_used: 'id integer,car_id integer,used_on date,quantity integer,unit_cost numeric'
 });
+const LENDING = schemaOf({
+  titles: 'id integer,name text',
+  copies: 'id integer,title_id integer,acquired_on date',
+  loans: 'id integer,copy_id integer,lent_on date,due_on date,returned_on date|null',
+  parts: 'id integer,name text,stock integer,cost numeric,price numeric',
+  technicians: 'id integer,name text',
+  repairs: 'id integer,technician_id integer,done_on date,hours integer'
+});
 // Not told by names alone.
 for (const step of ['origin_port', 'destination_port']) {
   const [to, from] = FERRY.tables;
@@ -382,6 +390,16 @@ it.each([
   ['gross revenue in 2025', OLD, null],
   ['biggest branch', LIBRARY, null],
   ['how many ratings', FERRY, null],
+  [
+    'which titles are overdue',
+    LENDING,
+    /titles.name AS title.+due_on < '2026-01-15' AND loans.returned_on IS NULL/
+  ],
+  ['how many titles did we lend in 2025', LENDING, /^SELECT count\(\*\).+FROM shop.loans/],
+  ['what are the parts in stock worth', LENDING, /sum\(parts.stock \* parts.cost\)/],
+  ['which employee did the most repairs', LENDING, /count\(\*\).+GROUP BY technicians/],
+  ['average monthly rent', HOTEL, /avg\(leases.rent\)/],
+  ['which products do we sell the most', LINES, /GROUP BY products/],
   ['temperature in May 2025', FERRY, /avg\(sailings.temperature\)/],
   ['percentage of cancelled workshops by branch', LIBRARY, null],
   ['workshops not this season', LIBRARY, null],

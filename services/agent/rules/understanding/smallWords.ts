@@ -50,6 +50,15 @@ export const SMALL_WORDS: Rule[] = [
       isMoney(reading) && (!isSpending(reading.table) || rawIs(phrase, /^money$|spen|value|worth/))
   ),
   agree(['chart'], (_, phrase) => !phrase.lead),
+  // "The average monthly rent"
+  agree(
+    ['month'],
+    ({ measure, asked }) =>
+      measure?.how !== 'sum' &&
+      [...(measure?.columns ?? []), ...asked.map(({ name }) => name)].some((name) =>
+        /^(monthly_)?(rent|salary|wage|fee|premium)$/i.test(name)
+      )
+  ),
 
   /** "How much did we sell", "customers who bought tea", "tickets sold". "What did they buy" asks for no amount. */
   agree(['sell'], ({ table, measure, group, question }, phrase) => {
@@ -181,6 +190,14 @@ export const SMALL_WORDS: Rule[] = [
       !phrase.lead &&
       (words.includes(phrase.form) || (phrase.is === 'unknown' && words.includes(phrase.meaning)));
     return [{ used: [...question.all('column'), ...question.all('unknown')].filter(isPartOfName) }];
+  },
+
+  /** "How many hours has Liam worked" */
+  ({ question, measure }) => {
+    const isOfHours = /(^|_)(hours?|minutes?|duration)$/i.test(measure?.columns.join() ?? '');
+    return [
+      { used: isOfHours ? question.all('unknown').filter((phrase) => rawIs(phrase, /^work(ed)?$/)) : [] }
+    ];
   },
 
   /** "From the city of Paris", "in which country is Harbour Hotel" */
