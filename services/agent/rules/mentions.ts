@@ -293,10 +293,10 @@ const isSurname = (before: Mention | undefined, [mention, ...more]: Mention[]): 
   before?.is === 'unknown' &&
   [before, mention].every(isCapital);
 
-/** What one had to dump is "Dumped". */
+/** What one had to dump is "Dumped" and stays so, while finished orders may be paid by now. */
 const isStateAfter = (deed: string, { place, value, called = value }: StoredValue): boolean =>
   isState(place.column) &&
-  /^[a-z]{3,}ed$/i.test(called) &&
+  /^(cancel|dump|scrap|reject|declin|refus|void|refund|withdr|waiv|destroy)\w*ed$/i.test(called) &&
   rootOf(called.toLowerCase()) === rootOf(deed.toLowerCase());
 
 /** Replaces unknown words by the values that they name. */
