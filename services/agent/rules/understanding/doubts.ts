@@ -290,6 +290,18 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     filters.some((filter) => filter.isNegated && filter.place.table === table && isDone(filter)) &&
     table.columns.some(({ kind, meaning }) => kind === 'number' && /\bpaid\b/.test(meaning)),
 
+  /** "Jobs finished in May" may be paid by now, and their state tells that instead. */
+  ({ periods, filters }) =>
+    periods.length > 0 &&
+    filters.some((filter) => {
+      if (filter.is !== 'one of' || filter.isNegated) return false;
+      const { codes } = filter.place.column;
+      const isIn = (wanted: RegExp) => filter.values.some((value) => wanted.test(codes?.get(value) ?? value));
+      return (
+        isIn(/^(finish|complet|done)/i) && [...(codes?.values() ?? [])].some((text) => /^paid/i.test(text))
+      );
+    }),
+
   /** "December compared to last year": a month says nothing beside a year. */
   ({ periods }) => periods.length > 2 || (periods.length === 2 && !isAlike(periods[0], periods[1])),
 
