@@ -69,7 +69,6 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     .replace(/^\s*who(?= (did|does) the (most|fewest|least)\b)/i, 'which employee')
     // What is to be done hasn't been done yet.
     .replace(TO_BE_DONE, 'not yet ')
-    .replace(/(?<=\bready )(to (?=\w)|for (?=collection|delivery|pickup)\b)/i, 'not yet ')
     // What they owe us isn't paid yet; what we owe is another matter.
     .replace(/\b(?:are we|we are|we're) (?:still )?owed\b/i, 'not paid')
     .replace(/(?<!\bwe (still )?)\b(still )?(owed?|owes|owing)\b( us)?/i, 'not paid')
@@ -78,7 +77,6 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     .replace(/\brun(s|ning)? out(?= (on|in|next|this|by|before|within|today|tomorrow)\b)/i, 'expire')
     // "Until when is it under warranty"
     .replace(/^\s*(?:until |till )?when\b(.*)\bunder\b/i, 'when$1')
-    .replace(/\b(?:started|start|began|begin) work(?:ing)?\b/i, 'hired')
     .replace(/\bun([a-z]{4,})\b/gi, (word, known) =>
       findColumns(
         schema.tables,

@@ -12,7 +12,6 @@ const MEASURED: Record<string, string> = { weight: 'kilo', distance: 'km' };
 /** What goes by many names, and is told by what the tables are like. */
 const CALLED_OTHERWISE: Record<string, (column: Column, table: Table) => boolean> = {
   left: (column, table) => column === endOf(table),
-  departure: ({ kind, meaning }) => kind === 'date' && /^check out\b/.test(meaning),
   bought: ({ kind, name }) => kind === 'date' && /^(bought|purchased|acquired)/i.test(name),
   expired: isExpiry,
   // The longest trip is the furthest, where nobody knows how many minutes it took.

@@ -71,23 +71,11 @@ export const DETAILS: Rule[] = [
       : [];
   },
 
-  /** "Tickets that are assigned to Hannah Doyle" */
-  (reading) => {
-    const people = peopleOf(reading.table, reading.question.schema).filter(({ of }) =>
-      reading.filters.some(({ is, place }) => is === 'one of' && place.table === of)
-    );
-    return [
-      { used: open(reading, 'unknown').filter((phrase) => people.some((person) => isDoneBy(phrase, person))) }
-    ];
-  },
-
   /** "When is the next workshop", "when was Ellen Farouk born" */
   (reading) => {
     const { question, table, measure, order } = reading;
     const when = question.words('when');
     if (when.length === 0 || measure) return [];
-    // When somebody was last here is not when he was written down.
-    if (isParty(table) && isAboutOne(reading) && question.says('last', 'next')) return [];
     const datesIn = ({ places }: Of<'column'>) =>
       places.flatMap((place) => (place.table === table && place.column.kind === 'date' ? place.column : []));
     const dates = question.all('column').filter((phrase) => datesIn(phrase).length > 0);

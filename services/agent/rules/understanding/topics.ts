@@ -25,8 +25,6 @@ export interface Topic extends Part {
 
 const COUNT: Measure = { how: 'count', columns: [] };
 
-const VISITS = ['visit', 'appointment', 'stay', 'lesson', 'session', 'treatment', 'booking'];
-
 /** How often, and not how much. */
 const OFTEN = /^(most|fewest|least)$|popular|busiest|frequent|common/;
 
@@ -75,21 +73,6 @@ export const TOPICS: Rule<Question>[] = [
         return { table, topic: [], filters: now ? [now] : [], cost: COST.use };
       })
     ];
-  },
-
-  /** "When was Megan Grant last here" */
-  (question) => {
-    const isSeen =
-      question.says('when') && question.says('last', 'next') && question.all('table').length === 0;
-    const people = (isSeen ? question.all('value') : [])
-      .flatMap(placesOf)
-      .filter(({ table }) => told.isPayer(table));
-    const visits = VISITS.flatMap((visit) =>
-      question.schema.tables.filter(
-        ({ meaning, belongsTo }) => meaning === visit && people.some(({ table }) => belongsTo.includes(table))
-      )
-    );
-    return visits.slice(0, 1).map((table) => ({ table, topic: [], isSale: true, cost: COST.rows }));
   },
 
   /** "How much is a root canal", "how much does the hot desk plan cost": its price, and not what it brought in */
