@@ -56,7 +56,7 @@ function basesOf(word: string): string[] {
 
 export const isKnown = (word: string): boolean => phrases.has(word);
 
-export interface Word {
+interface Word {
   /** As it was typed. */
   raw: string;
   /** What it is looked up as: itself, and without what it may be bent with. */

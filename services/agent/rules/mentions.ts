@@ -75,8 +75,6 @@ export function readQuestion(question: string, schema: Schema, today: string): M
     // "What does it cost" asks for its price.
     .replace(/(\bdo(?:es)?\b.*)\bcost\b(?! us\b)/i, '$1price')
     .replace(/\brun(s|ning)? out(?= (on|in|next|this|by|before|within|today|tomorrow)\b)/i, 'expire')
-    // "Until when is it under warranty"
-    .replace(/^\s*(?:until |till )?when\b(.*)\bunder\b/i, 'when$1')
     .replace(/\bun([a-z]{4,})\b/gi, (word, known) =>
       findColumns(
         schema.tables,

@@ -14,7 +14,7 @@ export interface Period {
   relative?: Relative;
 }
 
-export type Relative =
+type Relative =
   /** The unit that today is in, or one before it. */
   | { unit: Unit; offset: number }
   /** So many units up to today. */

@@ -40,7 +40,7 @@ function withoutEndings(word: string): string[] {
   ];
 }
 
-export interface Stem {
+interface Stem {
   form: string;
   lead: string;
   isDefinite: boolean;

@@ -6,7 +6,7 @@ import { stemsOf } from './stems.ts';
  * Questions in Arabic are put into English words, and read as those are. This is no translation that anybody would
  * want to read: it has the words that the rules look for, in the order in which they look for them.
  */
-export interface Translated {
+interface Translated {
   text: string;
   /** What was typed where the text has these words. */
   typedFor(words: string): string;

@@ -149,5 +149,5 @@ const by = (phrase: Phrase, group: Group) => ({
 const reaches = ({ table, question }: Reading, other: Table): boolean =>
   other !== table && findPath(question.schema, table, other) !== null;
 
-export const hasNoun = (phrase: Phrase | undefined): boolean =>
+const hasNoun = (phrase: Phrase | undefined): boolean =>
   phrase !== undefined && (/table|column|unit/.test(phrase.is) || hasNoun(phrase.before));

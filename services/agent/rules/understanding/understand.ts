@@ -24,7 +24,7 @@ import { SMALL_WORDS } from './smallWords.ts';
 import { findDate, TIMES } from './times.ts';
 import { TOPICS, type Topic } from './topics.ts';
 
-export interface Understanding {
+interface Understanding {
   /** Null when nothing can be made of it. */
   intent: Intent | null;
   /** Words that had to be left out, as they were typed. */
