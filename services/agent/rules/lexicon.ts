@@ -115,13 +115,10 @@ export function readTerms(words: Word[]): Term[] {
   const isLoud = !words.some(({ raw }) => /\p{Ll}/u.test(raw));
   for (let start = 0; start < words.length;) {
     const found = findPhrase(words, start) ?? findDone(words[start]);
-    // The "phone number of" somebody counts nothing.
-    const isPartOfName =
-      found?.words[0] === 'number' && lead === '' && terms.length > 0 && isNoun(terms.at(-1)!.meaning);
     // "Show me" is polite, but "which films did we show" asks for what was done.
     const isDeed =
       found?.meaning === FILLER && POLITE.test(words[start].raw) && words.slice(0, start).some(isDid);
-    const phrase = isPartOfName ? { words: found.words, meaning: FILLER } : isDeed ? undefined : found;
+    const phrase = isDeed ? undefined : found;
     const length = phrase?.words.length ?? 1;
     const raw = words
       .slice(start, start + length)
@@ -144,8 +141,6 @@ export function readTerms(words: Word[]): Term[] {
 
 const POLITE = /^(show|give|tell|list|find|see|display|thank|draw|place|bring)$/i;
 const isDid = ({ raw }: Word): boolean => /^did(n['’]?t)?$/i.test(raw);
-
-const isNoun = (meaning: string): boolean => phrases.has(meaning) && !isStructure(meaning);
 
 function findPhrase(words: Word[], start: number): Phrase | undefined {
   const candidates = words[start].forms.flatMap((form) => phrases.get(form) ?? []);
