@@ -247,9 +247,7 @@ const SPENDING =
   /\b(expense|refund|(?<!tax )return(ed)?|credit note|waste|loss|cost|payroll|salary|purchase|fuel|maintenance|repair|claim|commission|(doctor|lab|supplier|utility|electricity|energy|water|phone) invoice)\b/;
 
 /** Money that goes back to customers, and is not undone by that. */
-export const isRefund = (table: Table): boolean =>
-  /\b(refund|(?<!tax )return)/.test(table.meaning) ||
-  moneyOf(table)?.some((name) => /refund/i.test(name)) === true;
+export const isRefund = (table: Table): boolean => /\b(refund|(?<!tax )return)/.test(table.meaning);
 
 const PARTIAL = /tax|vat|discount|toll|deposit|fee|ship|shp|tip|share|goal|target|count|items|quantity/i;
 

@@ -2,7 +2,6 @@ import type { Table } from '../../catalogue.ts';
 import {
   findPath,
   isFreeText,
-  isNameOf,
   isOccasion,
   isParty,
   isSpending,
@@ -30,7 +29,6 @@ export const GROUPS: Rule[] = [
       if (phrase.isHad) return [];
       const place = closest(phrase.places, reading.table, reading.question.schema);
       if (place?.column.kind !== 'text') return [];
-      if (isNameOf(place) && place.table !== reading.table) return by(phrase, { table: place.table });
       return isFreeText(place) ? [] : by(phrase, { place });
     }),
 

@@ -3,7 +3,6 @@ import {
   bornOf,
   dateOf,
   dueOf,
-  endOf,
   isOwnTime,
   isPerson,
   moneyPlace,
@@ -122,7 +121,7 @@ const RANKINGS: [
         rawIs(word, /^youngest$/) ||
         (isWord(word, 'oldest') &&
           !rawIs(word, /^earliest$/) &&
-          (isPerson(table) || bornOf(table) !== undefined || /^left/.test(endOf(table)?.name ?? '')));
+          (isPerson(table) || bornOf(table) !== undefined));
       // "The last quotes that we sent"
       const told = question
         .all('column')
