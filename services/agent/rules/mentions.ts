@@ -50,6 +50,8 @@ export interface StoredValue {
 export function readQuestion(question: string, schema: Schema, today: string): Mention[] {
   // "Unpaid" is not paid, where the database tells what is.
   const apart = question
+    // "Only in 2024" narrows down what was asked before, but "customers who only bought tea" are others.
+    .replace(/^\s*(only|just|now)\b/i, '')
     // "What did we take yesterday", "what did the repairs cost"
     .replace(
       /^\s*what(?= (?:did|do|have) we (?:take|earn|gross|raise|spend|pay|charge)\b| did .*\bcost\b)(?!.*\bmost\b)/i,

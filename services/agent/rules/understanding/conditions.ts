@@ -229,8 +229,11 @@ export const CONDITIONS: Rule[] = [
       const other = places.find((each) => each.column.name === dateOf(each.table))?.table;
       if (!place) return isNegated && other ? isWithout(other, reading) : null;
       // "Sailings with a delay" have one of some minutes.
-      if (isHad && !isNegated && place.column.kind === 'number') return { place, is: 'over', number: 0 };
-      if (isHad && !isNegated && place.column.kind === 'text') return { place, is: 'set' };
+      // A booking "with a car" is not one of a ship that has room for cars.
+      if (isHad && !isNegated && place.column.kind === 'number')
+        return place.table === table ? { place, is: 'over', number: 0 } : null;
+      if (isHad && !isNegated && place.column.kind === 'text' && place.column.isNullable)
+        return { place, is: 'set' };
       const isDate = place.column.kind === 'date';
       if (isDate && question.says('when')) return null;
       // What is out has not come back.

@@ -302,6 +302,30 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
       );
     }),
 
+  /** "The most common treatment" is the kind of which there were the most, and no single one. */
+  ({ measure, order, question }) =>
+    order !== undefined &&
+    !measure &&
+    question.words('most', 'least').some((word) => rawIs(word, /common|popular|frequent|often/)),
+
+  /** "Surgeries by Dr Kivi" are no vets of that name. */
+  ({ measure, topic, table, filters }) =>
+    measure?.how === 'count' &&
+    topic.length === 0 &&
+    filters.length > 1 &&
+    filters.some(({ is, place }) => is === 'one of' && place.table === table && isNameOf(place)),
+
+  /** "The largest refund" may be the one furthest below zero. */
+  ({ order, filters }) =>
+    order?.place !== 'measure' &&
+    order?.place.column.kind === 'number' &&
+    filters.some((filter) => filter.is === 'one of' && /refund|credit/i.test(filter.values.join())),
+
+  /** "Bookings for next month" are not those that will be made then. */
+  ({ periods, date, question }) =>
+    periods.some(({ from }) => from !== undefined && from > question.today) &&
+    /^(booked|ordered?|bought|created|registered|joined|signed|issued)\b/.test(date?.column.meaning ?? ''),
+
   /** "December compared to last year": a month says nothing beside a year. */
   ({ periods }) => periods.length > 2 || (periods.length === 2 && !isAlike(periods[0], periods[1])),
 
