@@ -1,6 +1,7 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
 import type { ReadResult } from './database.ts';
-import type { Place, StoredValue } from './mentions.ts';
+import type { Place } from './mentions.ts';
+import type { StoredValue } from './storedValues.ts';
 import { toldBy } from './shortForms.ts';
 import { NUMBERED_DATE } from './spelledOut.ts';
 import type { Statement, StatementWriter } from './statement.ts';

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Column, Table } from '../catalogue.ts';
-import { isCurrency, isInOneCurrency } from './conventions.ts';
+import { isCurrency, isInOneCurrency } from './conventions/money.ts';
 import type { Database } from './database.ts';
 import type { Place } from './mentions.ts';
 import type { Group, Intent } from './understanding/intent.ts';

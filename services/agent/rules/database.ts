@@ -3,17 +3,16 @@ import type { Connection, Id } from '../../documents.ts';
 import type { Store } from '../../store.ts';
 import { lookUpTables, readSchema, type DatabaseInfo, type Schema } from '../catalogue.ts';
 import type { Turn } from '../turn.ts';
+import type { Mention, Place } from './mentions.ts';
 import {
   partsOfNames,
   recognizeParts,
   recognizeValues,
   unknownRuns,
-  type Mention,
-  type Place,
   type StoredValue
-} from './mentions.ts';
+} from './storedValues.ts';
 import { decoded, readCodes } from './codes.ts';
-import { isFreeText, isNameOf, nameOf } from './conventions.ts';
+import { isFreeText, isNameOf, nameOf } from './conventions/labels.ts';
 import { createPipelineWriter } from './pipeline.ts';
 import { spellOut } from './spelledOut.ts';
 import { createWriter, MOST_SPELLED, type Statement, type StatementWriter } from './statement.ts';

@@ -1,3 +1,19 @@
+/**
+ * Answers without a language model. A question goes through this folder in four steps:
+ *
+ * 1. `recognize.ts` makes pieces of it, the mentions: tables and columns (`names.ts`), times (`periods.ts`), and what
+ *    columns hold (`storedValues.ts`). Before that, `arabic/` puts it into English, `idioms.ts` says plainly what is said in
+ *    other words than it means, and `lexicon.ts` finds what words mean in `vocabulary.ts`. Of old systems, `spelledOut.ts`
+ *    reads the short names, and `codes.ts` the values.
+ * 2. `understanding/` reads the pieces in every way that its rules know, takes the one that goes least beyond the words,
+ *    and refuses what stays in doubt. `conventions/` tells the rules what tables and columns usually are.
+ * 3. `statement.ts` writes what was understood as SQL, and `pipeline.ts` for MongoDB.
+ * 4. `wording.ts` tells the result, and `nextQuestions.ts` what else could be asked.
+ *
+ * A new word belongs into the vocabulary, and a new kind of question into the file of `understanding/` that decides it.
+ * Each change may turn other questions: `npm run bench answers` shows which.
+ */
+
 import type { Connection } from '../../documents.ts';
 import type { Answerer } from '../answerer.ts';
 import type { Schema } from '../catalogue.ts';
@@ -9,7 +25,7 @@ import { findScene } from '../scenes.ts';
 import type { Stage, Turn } from '../turn.ts';
 import { drawChart, showVisuals } from '../visuals.ts';
 import { toEnglish } from './arabic/toEnglish.ts';
-import { dateOf } from './conventions.ts';
+import { dateOf } from './conventions/times.ts';
 import { keepCurrenciesApart } from './currencies.ts';
 import { openDatabase, type Database, type ReadResult } from './database.ts';
 import { explainFailure } from './failures.ts';

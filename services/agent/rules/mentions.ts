@@ -1,19 +1,18 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
+import { isFreeText } from './conventions/labels.ts';
+import { isHappening } from './conventions/people.ts';
+import { putPlainly } from './idioms.ts';
 import {
   findSimilar,
-  isKnown,
   isPeople,
   isStructure,
   meaningOf,
   nearTo,
   readTerms,
-  singular,
   splitWords,
   type Term
 } from './lexicon.ts';
-import { normalize } from './normalize.ts';
-import { isFreeText, isHappening, isParty, isState } from './conventions.ts';
-import { findCalled, findColumns, findNamed, rootOf } from './names.ts';
+import { findCalled, findColumns, findNamed } from './names.ts';
 import { join, readPeriod, resolve, UNITS, type Period, type Unit } from './periods.ts';
 
 export interface Place {
@@ -39,52 +38,16 @@ export type Mention = {
   | { is: 'unknown'; meaning: string }
 );
 
-/** Something that a text column holds. */
-export interface StoredValue {
-  place: Place;
-  value: string;
-  /** What it stands for, where it is a code. */
-  called?: string;
-}
-
 export function readQuestion(question: string, schema: Schema, today: string): Mention[] {
   // "Unpaid" is not paid, where the database tells what is.
-  const apart = question
-    // "Only in 2024" narrows down what was asked before, but "customers who only bought tea" are others.
-    .replace(/^\s*(only|just|now)\b/i, '')
-    // "What did we take yesterday", "what did the repairs cost"
-    .replace(
-      /^\s*what(?= (?:did|do|have) we (?:take|earn|gross|raise|spend|pay|charge)\b| did .*\bcost\b)(?!.*\bmost\b)/i,
-      'how much'
-    )
-    .replace(/\b(day|week|month|quarter|year) by \1\b/i, 'by $1')
-    .replace(/\bcosts? us(?= the (?:most|least)(?: money| this| last| in|\W*$))/i, 'spent')
-    .replace(/\b(leased|paid|pay) out\b/i, '$1')
-    // "Which products do we sell the most", and "the most of"
-    .replace(/\bsell(?= the (?:most|least)\b(?! of))/i, 'sold')
-    .replace(/\bthe (most|least) of(?=\W*$| (?:this|last|in)\b)/i, 'the $1')
-    // What somebody sends us has come in.
-    .replace(/\b(?:sends?|sent|gives?|gave|given|brings?|brought)(?= us\b)/i, 'made')
-    // What we did sell was sold.
-    .replace(/(\b(?:did|didn't|didnt)\b.*)\bsell\b/i, '$1sold')
-    // Who did the most repairs works here, and who had the most is a customer.
-    .replace(/^\s*who(?= (did|does) the (most|fewest|least)\b)/i, 'which employee')
-    // What is to be done hasn't been done yet.
-    .replace(TO_BE_DONE, 'not yet ')
-    // What they owe us isn't paid yet; what we owe is another matter.
-    .replace(/\b(?:are we|we are|we're) (?:still )?owed\b/i, 'not paid')
-    .replace(/(?<!\bwe (still )?)\b(still )?(owed?|owes|owing)\b( us)?/i, 'not paid')
-    // "What does it cost" asks for its price.
-    .replace(/(\bdo(?:es)?\b.*)\bcost\b(?! us\b)/i, '$1price')
-    .replace(/\brun(s|ning)? out(?= (on|in|next|this|by|before|within|today|tomorrow)\b)/i, 'expire')
-    .replace(/\bun([a-z]{4,})\b/gi, (word, known) =>
-      findColumns(
-        schema.tables,
-        ({ meaning, kind }) => kind !== 'text' && meaning.replace(/ (date|time)$/, '') === meaningOf(known)
-      ).length > 0
-        ? `not ${known}`
-        : word
-    );
+  const apart = putPlainly(question).replace(/\bun([a-z]{4,})\b/gi, (word, known) =>
+    findColumns(
+      schema.tables,
+      ({ meaning, kind }) => kind !== 'text' && meaning.replace(/ (date|time)$/, '') === meaningOf(known)
+    ).length > 0
+      ? `not ${known}`
+      : word
+  );
   const terms = readTerms(splitWords(apart));
   const mentions: Mention[] = [];
   let lead = '';
@@ -119,12 +82,9 @@ export function readQuestion(question: string, schema: Schema, today: string): M
   return mentions;
 }
 
-/** "Orders that still have to be shipped", "invoices to be paid", "what do we still need to deliver" */
-const TO_BE_DONE =
-  /\b(?:(?:still|yet) )?(?:(?:have|has|need|needs|waiting|left|are|is|still|yet) )?to be (?=\w+(?:ed|id|nt)\b)|\bstill (?:have|has|need|needs) to (?=\w)|(?<=\bdo we )(?:have|need) to (?=(?:deliver|pay|ship|return|finish|complete|collect)\b)/gi;
-
 /** What stands between or before two times that are the ends of one. */
 const UNTIL = /^(to|through)$/;
+
 const BETWEEN = /^between$/;
 
 const GOES_ON = /(?:\b(?:is|are|will)\b|'s\b).*\w{3}ing (?:\w+ )*on (?:\w+ )?\d/i;
@@ -215,40 +175,6 @@ export const mayBeValue = ({ is }: Mention): boolean => is === 'column' || is ==
 
 export const asUnknown = ({ raw }: Mention): Mention => ({ is: 'unknown', meaning: meaningOf(raw), raw });
 
-/** "Order 1182", "room 12" */
-export const isNumberOf = (owner: Mention | undefined, number: Mention): boolean =>
-  owner?.is === 'table' && number.is === 'number' && /[a-rt-z]$/i.test(owner.raw);
-
-const isCapital = (mention: Mention | undefined): boolean => /^\p{Lu}\p{Ll}/u.test(mention?.raw ?? '');
-
-/**
- * Runs of up to four words, the longest first, which may be something that a column holds: unknown ones, and in a name
- * also others: "House 3", "the Great Hall".
- */
-export function unknownRuns(
-  mentions: Mention[]
-): { start: number; length: number; said: string; raw: string }[] {
-  const runs = [];
-  for (let length = 4; length > 0; length--)
-    for (let start = 0; start + length <= mentions.length; start++) {
-      const run = mentions.slice(start, start + length);
-      const isNumber = length === 1 && isNumberOf(mentions[start - 1], run[0]);
-      const isName =
-        isNumber || isSurname(mentions[start - 1], run) || run.some(({ is }) => is === 'unknown');
-      const said = run.flatMap((mention, index) => {
-        if (mention.is === 'unknown') return mention.meaning;
-        // "The Last Widow" is no latest one.
-        const isTitle = start + index > 0 && mention.is === 'word' && isCapital(mention);
-        const isPart =
-          isTitle || /table|column/.test(mention.is) || (mention.is === 'number' && (index > 0 || isNumber));
-        return isPart ? meaningOf(mention.raw) : [];
-      });
-      if (isName && said.length === length)
-        runs.push({ start, length, said: said.join(' '), raw: run.map(({ raw }) => raw).join(' ') });
-    }
-  return runs;
-}
-
 /** Takes words that name nothing here for what they are nearest to: those who taught gave lessons. */
 export function loosen(mentions: Mention[], schema: Schema): Mention[] {
   const tables = mentions.flatMap((mention) => (mention.is === 'table' ? mention.table : []));
@@ -268,151 +194,10 @@ export function loosen(mentions: Mention[], schema: Schema): Mention[] {
   });
 }
 
-/** Whether a state is one of those in which more is to be done, where no state is called "open". */
-function isOpen({ place, value, called = value }: StoredValue, stored: StoredValue[]): boolean {
-  const states = stored.flatMap((each) =>
-    each.place.column === place.column ? normalize(each.called ?? each.value) : []
-  );
-  if (states.includes('open')) return normalize(called) === 'open';
-  const isClear = states.some((state) => DONE.test(state)) && !states.some((state) => HALF_DONE.test(state));
-  return isClear && !DONE.test(normalize(called)) && !/^draft/i.test(called);
-}
-
-const ANY = /^(open|outstanding|unfinished)$/i;
-const DONE =
-  /^(done|clos|complet|finish|cancel|void|deliver|receiv|paid|collect|picked|resol|solv|return|refund|reject|declin|refus|fail|sold|expir|lost|won|archiv|ended|no.?show|written|withdr|terminat|left|checked.?out)/;
-/** Whether an order that is shipped, or a quote that is accepted, is still open depends on whom one asks. */
-const HALF_DONE = /^(ship|dispatch|part|accept|approv)/;
-
-/** "Hannah Price" is asked for no price. */
-const isSurname = (before: Mention | undefined, [mention, ...more]: Mention[]): boolean =>
-  more.length === 0 &&
-  mention.is === 'column' &&
-  before?.is === 'unknown' &&
-  [before, mention].every(isCapital);
-
-/** What one had to dump is "Dumped" and stays so, while finished orders may be paid by now. */
-const isStateAfter = (deed: string, { place, value, called = value }: StoredValue): boolean =>
-  isState(place.column) &&
-  /^(cancel|dump|scrap|reject|declin|refus|void|refund|withdr|waiv|destroy)\w*ed$/i.test(called) &&
-  rootOf(called.toLowerCase()) === rootOf(deed.toLowerCase());
-
-/** Replaces unknown words by the values that they name. */
-export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Mention[] {
-  const meanings = stored.map(({ value, called = value }) => meaningOf(called));
-  const read: Mention[][] = mentions.map((mention) => [mention]);
-  const tables = mentions.flatMap((mention) => (mention.is === 'table' ? mention.table : []));
-  const isOfRows = ({ table, column }: Place) =>
-    isState(column) && (tables.length === 0 || tables.includes(table));
-  for (const { start, length, said, raw } of unknownRuns(mentions)) {
-    const isPartOfName = mentions
-      .slice(start, start + length)
-      .some((each, at) => read[start + at][0] !== each);
-    if (isPartOfName) continue;
-    // "Orders placed" are not all that says "ordered".
-    const whole = meaningOf(raw);
-    const wanted = length > 1 && !whole.includes(' ') ? [said] : [said, whole];
-    const isAny = ANY.test(raw);
-    const found = stored.filter(
-      (each, index) =>
-        (isAny && isOfRows(each.place)
-          ? isOpen(each, stored)
-          : wanted.includes(meanings[index]) || isStateAfter(raw, each)) &&
-        stored.findIndex(({ place, value }) => place.column === each.place.column && value === each.value) ===
-          index
-    );
-    // Where both are stored, "open" is not "pending".
-    const exact = found.filter(({ value, called = value }) => normalize(called) === normalize(raw));
-    const isMeant = (each: StoredValue) =>
-      exact.includes(each) || !exact.some(({ place }) => place.column === each.place.column);
-    if (found.length > 0)
-      read.fill([], start, start + length)[start] = [{ is: 'value', found: found.filter(isMeant), raw }];
-  }
-  // "Quotes that are still open" are quotes, and no other orders that are open.
-  const named = read
-    .flat()
-    .flatMap((mention) => (mention.is === 'value' && !ANY.test(mention.raw) ? mention.found : []));
-  const isNamed = ({ place, value }: { place: Place; value: string }) => {
-    const states = named.filter((each) => each.place.column === place.column);
-    return states.length === 0 || states.some((each) => each.value === value);
-  };
-  return read
-    .flat()
-    .map((mention) =>
-      mention.is === 'value' && ANY.test(mention.raw)
-        ? { ...mention, found: mention.found.filter(isNamed) }
-        : mention
-    )
-    .map((mention) =>
-      mention.is === 'unknown' && isStructure(mention.meaning)
-        ? { is: 'word', word: mention.meaning, raw: mention.raw }
-        : mention
-    );
-}
-
-interface PartOfName {
-  start: number;
-  length: number;
-  words: string[];
-  /** The one that is looked up. */
-  rarest: string;
-}
-
-/** Words that together may be a part of a name: "basmati rice", and after "how many" one alone, "croissants". */
-export function partsOfNames(mentions: Mention[]): PartOfName[] {
-  const parts: PartOfName[] = [];
-  for (let length = 4; length > 0; length--)
-    for (let start = 0; start + length <= mentions.length; start++) {
-      const run = mentions.slice(start, start + length);
-      const before = mentions[start - 1];
-      // "The price of amlodipine", "the phone number of Cardioline"
-      const isCounted = (before?.is === 'word' && /^(count|amount)$/.test(before.word)) || isDetail(before);
-      const unknown = run.flatMap((mention) => (mention.is === 'unknown' ? singular(mention.raw) : []));
-      // "Bottles" are those that were sold, and not whoever has a bottle shop.
-      const isOne = isCounted && unknown.every((word) => !isKnown(word) && nearTo(word).length === 0);
-      const isName =
-        run.every(({ is }, index) => /unknown|value|table/.test(is) || (is === 'number' && index > 0)) &&
-        (length > 1 || isOne);
-      const [rarest = ''] = unknown.sort((a, b) => b.length - a.length);
-      if (isName && rarest.length > 3)
-        parts.push({ start, length, words: run.flatMap(({ raw }) => meaningOf(raw).split(' ')), rarest });
-    }
-  return parts;
-}
-
 /** What is asked of one row: its price, its phone number. */
-const isDetail = (mention: Mention | undefined): boolean =>
+export const isDetail = (mention: Mention | undefined): boolean =>
   mention?.is === 'column' &&
   mention.places.every(({ column }) => /\b(price|phone|email|address|cost|stock)$/.test(column.meaning));
-
-/** "Loratadine tab 10mg" is loratadine. */
-const isPacked = ([first, ...others]: string[], word: string): boolean =>
-  first === word && others.some((other) => /\d/.test(other));
-
-/** Replaces parts of names by all things that are called so, where those are of one kind. */
-export function recognizeParts(mentions: Mention[], parts: PartOfName[], names: StoredValue[]): Mention[] {
-  const read: Mention[][] = mentions.map((mention) => [mention]);
-  const called = names.map(({ value }) => meaningOf(value).split(' '));
-  for (const { start, length, words } of parts) {
-    if (read.slice(start, start + length).some(([each], at) => each !== mentions[start + at])) continue;
-    const found = names.filter(
-      ({ place }, index) =>
-        words.every((word) => called[index].includes(word)) &&
-        // Of butter croissants, the croissants are told, and no ponies of a "Pony Yard".
-        (length > 1 ||
-          isDetail(mentions[start - 1]) ||
-          (!isParty(place.table) &&
-            (called[index].at(-1) === words.at(-1) || isPacked(called[index], words[0]))))
-    );
-    const raw = mentions
-      .slice(start, start + length)
-      .map((mention) => mention.raw)
-      .join(' ');
-    if (new Set(found.map(({ place }) => place.column)).size === 1)
-      read.fill([], start, start + length)[start] = [{ is: 'value', found, raw }];
-  }
-  return read.flat();
-}
 
 /** The question with its unknown words as they were probably meant; null when none looks like a known one. */
 export function correctSpelling(question: string, mentions: Mention[], { tables }: Schema): string | null {

@@ -2,7 +2,11 @@ import type { Column, Schema, Table } from '../catalogue.ts';
 import { isKnown, isStructure, singular, splitWords, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
 import { gapTo, isWithin, isWord } from './shortForms.ts';
-import { bornOf, deletedOf, dueOf, endOf, isExpiry, isPayer, isSpending, sizePlace } from './conventions.ts';
+import { isSpending } from './conventions/money.ts';
+import { isPayer } from './conventions/people.ts';
+import { deletedOf } from './conventions/states.ts';
+import { sizePlace } from './conventions/stock.ts';
+import { bornOf, dueOf, endOf, isExpiry } from './conventions/times.ts';
 
 type Named = { is: 'table'; table: Table } | { is: 'column'; places: Place[] };
 

@@ -2,7 +2,8 @@ import { Aggregator } from 'mingo';
 import { expect, it } from 'vitest';
 import { readSchema } from '../catalogue.ts';
 import { createPipelineWriter } from './pipeline.ts';
-import { readQuestion, recognizeValues, type StoredValue } from './mentions.ts';
+import { readQuestion } from './mentions.ts';
+import { recognizeValues, type StoredValue } from './storedValues.ts';
 import type { Statement } from './statement.ts';
 import { understand } from './understanding/understand.ts';
 

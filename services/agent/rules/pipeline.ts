@@ -2,18 +2,10 @@ import type { Reference, Schema, Table } from '../catalogue.ts';
 import { singular } from './lexicon.ts';
 import type { Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
-import {
-  findPath,
-  firstNameOf,
-  isDiscountPercent,
-  isInCents,
-  keyOf,
-  nameOf,
-  namedApart,
-  signsOfGone,
-  toShow,
-  withoutCents
-} from './conventions.ts';
+import { firstNameOf, keyOf, nameOf, toShow } from './conventions/labels.ts';
+import { isDiscountPercent, isInCents, withoutCents } from './conventions/money.ts';
+import { findPath, namedApart } from './conventions/paths.ts';
+import { signsOfGone } from './conventions/states.ts';
 import {
   MOST_GROUPS,
   MOST_ROWS,

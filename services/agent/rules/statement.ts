@@ -3,19 +3,10 @@ import { singular } from './lexicon.ts';
 import type { Period, Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
 import { NUMBERED_DATE } from './spelledOut.ts';
-import {
-  findPath,
-  firstNameOf,
-  isDiscountPercent,
-  isInCents,
-  isRevenue,
-  keyOf,
-  nameOf,
-  namedApart,
-  signsOfGone,
-  toShow,
-  withoutCents
-} from './conventions.ts';
+import { firstNameOf, keyOf, nameOf, toShow } from './conventions/labels.ts';
+import { isDiscountPercent, isInCents, isRevenue, withoutCents } from './conventions/money.ts';
+import { findPath, namedApart } from './conventions/paths.ts';
+import { signsOfGone } from './conventions/states.ts';
 import {
   isDistinct,
   isMoney,

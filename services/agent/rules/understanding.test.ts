@@ -7,15 +7,9 @@ import { keepCurrenciesApart } from './currencies.ts';
 import { explainFailure } from './failures.ts';
 import { moveToData } from './periods.ts';
 import { leadBack, leadOn } from './nextQuestions.ts';
-import {
-  loosen,
-  partsOfNames,
-  readQuestion,
-  recognizeParts,
-  recognizeValues,
-  type StoredValue
-} from './mentions.ts';
-import { dateOf } from './conventions.ts';
+import { loosen, readQuestion } from './mentions.ts';
+import { partsOfNames, recognizeParts, recognizeValues, type StoredValue } from './storedValues.ts';
+import { dateOf } from './conventions/times.ts';
 import { spellOut } from './spelledOut.ts';
 import { findSql } from './sql.ts';
 import { createWriter } from './statement.ts';

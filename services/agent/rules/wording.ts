@@ -5,7 +5,9 @@ import { isByCurrency } from './currencies.ts';
 import { singular } from './lexicon.ts';
 import { tellPeriod } from './periods.ts';
 import { spoken } from './spoken.ts';
-import { currencyNamed, isParty, isPayment, isReduced, isRevenue, isState } from './conventions.ts';
+import { currencyNamed, isReduced, isRevenue } from './conventions/money.ts';
+import { isParty, isPayment } from './conventions/people.ts';
+import { isState } from './conventions/states.ts';
 import { isMoney, isPerEach, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
 
 type Row = Record<string, unknown>;

@@ -1,24 +1,11 @@
 import type { Schema, Table } from '../../catalogue.ts';
-import {
-  amountPlace,
-  dateOf,
-  deletedOf,
-  doneOf,
-  dueOf,
-  endOf,
-  findPath,
-  hidden,
-  isAmount,
-  isExpiry,
-  isNameOf,
-  isParty,
-  isPayment,
-  isState,
-  moneyOf,
-  spanOf,
-  stockOf,
-  worthPlace
-} from '../conventions.ts';
+import { isNameOf } from '../conventions/labels.ts';
+import { amountPlace, hidden, isAmount, moneyOf, worthPlace } from '../conventions/money.ts';
+import { findPath } from '../conventions/paths.ts';
+import { isParty, isPayment } from '../conventions/people.ts';
+import { deletedOf, isState } from '../conventions/states.ts';
+import { stockOf } from '../conventions/stock.ts';
+import { dateOf, doneOf, dueOf, endOf, isExpiry, spanOf } from '../conventions/times.ts';
 import type { Place } from '../mentions.ts';
 import { startOf, type Period } from '../periods.ts';
 import { isDone, isMoney, type Filter } from './intent.ts';

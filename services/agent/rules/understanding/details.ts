@@ -1,5 +1,7 @@
 import type { Column, Schema, Table } from '../../catalogue.ts';
-import { dateOf, isDoneOn, isParty, isPayer, marksRow, nameOf } from '../conventions.ts';
+import { marksRow, nameOf } from '../conventions/labels.ts';
+import { isParty, isPayer } from '../conventions/people.ts';
+import { dateOf, isDoneOn } from '../conventions/times.ts';
 import { isPeople, nearTo, singular } from '../lexicon.ts';
 import { rootOf } from '../names.ts';
 import { isNumeric, rawIs, type Of, type Phrase } from './question.ts';

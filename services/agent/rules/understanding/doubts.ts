@@ -1,31 +1,17 @@
 import type { Column, Table } from '../../catalogue.ts';
-import {
-  dateOf,
-  findPath,
-  isAmount,
-  isIncome,
-  isNameOf,
-  isOneOfTwo,
-  isParty,
-  isPayer,
-  isService,
-  isSpending,
-  isState,
-  marksRow,
-  isWhere,
-  LATER,
-  spanOf,
-  moneyOf,
-  yearOf,
-  pricePlace
-} from '../conventions.ts';
+import { isNameOf, marksRow } from '../conventions/labels.ts';
+import { isAmount, isIncome, isSpending, moneyOf, pricePlace } from '../conventions/money.ts';
+import { findPath, isOneOfTwo } from '../conventions/paths.ts';
+import { isParty, isPayer, isService, isWhere } from '../conventions/people.ts';
+import { isState } from '../conventions/states.ts';
+import { dateOf, LATER, spanOf, yearOf } from '../conventions/times.ts';
 import { isCode } from '../codes.ts';
 import type { Place } from '../mentions.ts';
 import { isAlike } from '../periods.ts';
 import { isDone, isMoney, joinsOf, tablesOf } from './intent.ts';
 import { isNumeric, rawIs } from './question.ts';
 import type { Reading } from './rule.ts';
-import { earning } from './topics.ts';
+import { earning } from './topics/topic.ts';
 
 /** What the words leave open, though each has its part. Such a question is refused, since a figure would be a guess. */
 export const DOUBTS: ((reading: Reading) => boolean)[] = [

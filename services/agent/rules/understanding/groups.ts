@@ -1,14 +1,9 @@
 import type { Table } from '../../catalogue.ts';
-import {
-  findPath,
-  isFreeText,
-  isOccasion,
-  isParty,
-  isSpending,
-  isWhere,
-  isWorker,
-  nameOf
-} from '../conventions.ts';
+import { isFreeText, nameOf } from '../conventions/labels.ts';
+import { isSpending } from '../conventions/money.ts';
+import { findPath } from '../conventions/paths.ts';
+import { isParty, isWhere, isWorker } from '../conventions/people.ts';
+import { isOccasion } from '../conventions/times.ts';
 import { closest, placeOf } from './conditions.ts';
 import type { Group } from './intent.ts';
 import { isWord, rawIs, type Phrase } from './question.ts';

@@ -2,7 +2,10 @@ import type { Column, Reference, Schema, Table } from '../../catalogue.ts';
 import { singular } from '../lexicon.ts';
 import type { Period, Unit } from '../periods.ts';
 import type { Place } from '../mentions.ts';
-import { findPath, isNameOf, isState, moneyOf } from '../conventions.ts';
+import { isNameOf } from '../conventions/labels.ts';
+import { moneyOf } from '../conventions/money.ts';
+import { findPath } from '../conventions/paths.ts';
+import { isState } from '../conventions/states.ts';
 
 /** What a question asks for, in terms of the tables that are there. */
 export interface Intent {

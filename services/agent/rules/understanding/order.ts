@@ -1,18 +1,8 @@
 import type { Table } from '../../catalogue.ts';
-import {
-  bornOf,
-  dateOf,
-  dueOf,
-  isOwnTime,
-  isPerson,
-  moneyPlace,
-  pricePlace,
-  salaryPlace,
-  sizePlace,
-  valuePlace,
-  worthPlace,
-  yearOf
-} from '../conventions.ts';
+import { moneyPlace, pricePlace, salaryPlace, valuePlace, worthPlace } from '../conventions/money.ts';
+import { isPerson } from '../conventions/people.ts';
+import { sizePlace } from '../conventions/stock.ts';
+import { bornOf, dateOf, dueOf, isOwnTime, yearOf } from '../conventions/times.ts';
 import type { Place } from '../mentions.ts';
 import { startOf } from '../periods.ts';
 import { closest } from './conditions.ts';

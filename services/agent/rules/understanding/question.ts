@@ -1,8 +1,10 @@
 import type { Schema } from '../../catalogue.ts';
-import { isPayer } from '../conventions.ts';
+import { keyOf } from '../conventions/labels.ts';
+import { isPayer } from '../conventions/people.ts';
 import { normalize } from '../normalize.ts';
-import { keyOf } from '../conventions.ts';
-import { isNumberOf, type Mention, type Place } from '../mentions.ts';
+
+import type { Mention, Place } from '../mentions.ts';
+import { isNumberOf } from '../storedValues.ts';
 
 /** A question as the rules see it. They only read it. */
 export interface Question {

@@ -1,18 +1,10 @@
 import type { Schema, Table } from '../../catalogue.ts';
-import {
-  dateOf,
-  endOf,
-  isAmount,
-  isNameOf,
-  isStaying,
-  isParty,
-  isPayer,
-  isSpending,
-  isState,
-  moneyOf,
-  nameOf,
-  pathsFrom
-} from '../conventions.ts';
+import { isNameOf, nameOf } from '../conventions/labels.ts';
+import { isAmount, isSpending, moneyOf } from '../conventions/money.ts';
+import { pathsFrom } from '../conventions/paths.ts';
+import { isParty, isPayer, isStaying } from '../conventions/people.ts';
+import { isState } from '../conventions/states.ts';
+import { dateOf, endOf } from '../conventions/times.ts';
 import type { Place } from '../mentions.ts';
 import { isAboutOne, tellsOwners } from './details.ts';
 import { isMoney, tablesOf } from './intent.ts';

@@ -1,5 +1,8 @@
 import type { Table } from '../../catalogue.ts';
-import { dateOf, dueOf, isOccasion, isParty, isState, pathsFrom } from '../conventions.ts';
+import { pathsFrom } from '../conventions/paths.ts';
+import { isParty } from '../conventions/people.ts';
+import { isState } from '../conventions/states.ts';
+import { dateOf, dueOf, isOccasion } from '../conventions/times.ts';
 import { meaningOf } from '../lexicon.ts';
 import type { Place } from '../mentions.ts';
 import { periodBefore, resolve, type Period } from '../periods.ts';

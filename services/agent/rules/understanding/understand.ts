@@ -1,16 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Column, Schema } from '../../catalogue.ts';
-import {
-  dateOf,
-  deletedOf,
-  endOf,
-  distance,
-  isPayment,
-  isPlanned,
-  isRefund,
-  isState,
-  signsOfGone
-} from '../conventions.ts';
+import { isPlanned, isRefund } from '../conventions/money.ts';
+import { distance } from '../conventions/paths.ts';
+import { isPayment } from '../conventions/people.ts';
+import { deletedOf, isState, signsOfGone } from '../conventions/states.ts';
+import { dateOf, endOf } from '../conventions/times.ts';
 import type { Mention, Place } from '../mentions.ts';
 import { CONDITIONS } from './conditions.ts';
 import { DOUBTS } from './doubts.ts';
@@ -22,7 +16,8 @@ import { ask, isNumeric, type Phrase, type Question } from './question.ts';
 import { add, COST, type Part, type Reading, type Rule } from './rule.ts';
 import { SMALL_WORDS } from './smallWords.ts';
 import { findDate, TIMES } from './times.ts';
-import { TOPICS, type Topic } from './topics.ts';
+import { TOPICS } from './topics.ts';
+import type { Topic } from './topics/topic.ts';
 
 interface Understanding {
   /** Null when nothing can be made of it. */

@@ -1,0 +1,103 @@
+import type { Column, Reference, Schema, Table } from '../../catalogue.ts';
+import { singular } from '../lexicon.ts';
+import type { Place } from '../mentions.ts';
+import { find, remember } from './columns.ts';
+import { deletedOf } from './states.ts';
+import { dateOf } from './times.ts';
+
+/** What people know rows by, and what is worth showing of them. */
+
+const NAMES =
+  'name,full_name,display_name,company_name,last_name,surname,company,title,headline,label,username,nickname,registration,license_plate,plate_number,plate,email'.split(
+    ','
+  );
+
+/** The column that people know a row by: "dept_name" of a department, "country" of a country, or a usual name. */
+export const nameOf = remember((table): string | undefined => {
+  if (table.isNumbered) return table.primaryKey[0];
+  const label = singular(table.label).toLowerCase();
+  const isOwn = (name: string) => {
+    const [, word] = /^(\w{3,}?)_?(?:name|title|description)$/i.exec(name.toLowerCase()) ?? [];
+    // "Dept" is short for department.
+    return word && new RegExp(`(^|_)${[...word].join('.*')}`).test(label);
+  };
+  const own = table.columns.find(({ name, kind }) => kind === 'text' && isOwn(name))?.name;
+  // What happened is described too, but known by its time.
+  const isThing = dateOf(table) === undefined;
+  const name =
+    own ??
+    find(table, label, ...NAMES) ??
+    (isThing ? find(table, 'description', 'text', `${label}_number`, `${label}_no`) : undefined);
+  return table.columns.some((column) => column.name === name && column.kind === 'text') ? name : undefined;
+});
+
+export const isNameOf = ({ table, column }: Place): boolean => column.name === nameOf(table);
+
+/** What people are called before the name that they are listed by. */
+export const firstNameOf = (table: Table): string | undefined =>
+  nameOf(table) === find(table, 'last_name', 'surname') ? find(table, 'first_name', 'given_name') : undefined;
+
+export const keyOf = (table: Table): string =>
+  table.primaryKey[0] ?? find(table, 'id', '_id') ?? table.columns[0].name;
+
+const SINGULAR = /note|comment|description|url|email|phone|password|token|hash|reference|_number$/i;
+
+/** Names and notes, which say something else of nearly every row. */
+export const isFreeText = ({ table, column }: { table: Table; column: Column }): boolean =>
+  column.name === nameOf(table) || SINGULAR.test(column.name);
+
+/** Whether a column tells one row from all others: its name, or what it is numbered with. */
+export const marksRow = (place: Place): boolean =>
+  isNameOf(place) ||
+  place.column.name === keyOf(place.table) ||
+  /(number|_no|registration|plate|reference|serial|sku|isbn|barcode|email)$/i.test(place.column.name);
+
+/** What people have on their papers: an order's number, and not its key. */
+const numberOf = (table: Table): string | undefined =>
+  find(
+    table,
+    ...['number', 'no', 'code', 'reference', 'ref'].flatMap((word) => [
+      `${singular(table.label)}_${word}`,
+      word
+    ])
+  );
+
+/** What a list tells of its rows: their own columns, and the names of those whom they belong to. What is asked comes first. */
+export function toShow({ references }: Schema, table: Table, asked: Column[]) {
+  const isAsked = ({ column }: Reference) => asked.some(({ name }) => name === column);
+  const owners = references
+    .filter((step) => step.from === table && nameOf(step.to) && (step.to !== table || isAsked(step)))
+    .toSorted((a, b) => Number(isAsked(b)) - Number(isAsked(a)));
+  const own = asked.filter(({ name }) => !owners.some(({ column }) => column === name));
+  const columns = columnsToShow(table, own);
+  // A copy has no name of its own, but a title.
+  const copies = references.filter(
+    ({ from, to }) => from === table && /\bcopy$/.test(to.meaning) && !nameOf(to)
+  );
+  const titles = copies.flatMap((copy) => {
+    const title = references.find(({ from, to }) => from === copy.to && nameOf(to));
+    return title ? [copy, title] : [];
+  });
+  return { columns, owners: owners.slice(0, MOST_SHOWN - columns.length), titles };
+}
+
+/** In all. */
+const MOST_SHOWN = 8;
+
+/** What is worth showing of a table's rows: no keys, no long or nested values. */
+function columnsToShow(table: Table, asked: Column[]): Column[] {
+  const [name, number, key] = [nameOf(table), numberOf(table), keyOf(table)];
+  const isPlain = (column: Column) =>
+    column.kind !== 'other' &&
+    column.name !== key &&
+    column !== deletedOf(table) &&
+    !isFreeText({ table, column }) &&
+    !/_id$/i.test(column.name);
+  // Who has no name is told by what is written of it.
+  const isFirst = (column: Column) =>
+    column.name === number ||
+    (column.name === (name ?? (number ? undefined : key)) && column.kind !== 'other') ||
+    ((!name || table.isNumbered) && column.meaning === 'description');
+  const first = table.columns.filter(isFirst);
+  return [...new Set([...first, ...asked, ...table.columns.filter(isPlain)])].slice(0, 6);
+}

@@ -1,0 +1,53 @@
+import type { Schema, Table } from '../../catalogue.ts';
+import { isPeople } from '../lexicon.ts';
+import type { Place } from '../mentions.ts';
+import { nameOf } from './labels.ts';
+import { dateOf, spanOf } from './times.ts';
+
+/** What the rows of a table are: people, those who pay, what is done for them. */
+
+/** Guests, who are there for a while, and once were. */
+export const isStaying = (table: Table, { tables }: Schema): boolean =>
+  isPayer(table) && tables.some((each) => each.belongsTo.includes(table) && spanOf(each) !== null);
+
+/** What is done with things or for people, who stay whose they are. */
+export const isService = ({ meaning }: Table): boolean =>
+  /\b(job|repair|service|rental|loan|booking|appointment|visit|treatment|lesson|session|trip|stay)$/.test(
+    meaning
+  );
+
+export const isPayment = ({ meaning }: Table): boolean => /\bpayment$/.test(meaning);
+
+/** Whom money comes from, and not those who work for it. */
+export const isPayer = (table: Table): boolean =>
+  /\b(customer|user|account|guest|patient|student|company|organization|donor|tenant|patron|subscriber)$/.test(
+    table.meaning
+  ) ||
+  (isPerson(table) &&
+    !/\b(employee|driver|teacher|doctor)\b/.test(table.meaning) &&
+    !table.columns.some(({ name }) => /salary|wage|hire|job|profession|licen[cs]e|hourly/i.test(name)));
+
+/** Who works here, whatever they are called. Users do where others are customers. */
+export const isWorker = (table: Table, { tables }: Schema): boolean =>
+  isPeople(table.meaning) &&
+  !/\b(supplier|vendor|guest|passenger|owner|member|reader)$/.test(table.meaning) &&
+  (!isPayer(table) ||
+    (/\buser$/.test(table.meaning) && tables.some(({ meaning }) => meaning === 'customer')));
+
+/** Something that took place, and no thing or person that one has. */
+export const isHappening = (table: Table): boolean =>
+  dateOf(table) !== undefined && nameOf(table) === undefined && !isParty(table);
+
+export const isPerson = (table: Table): boolean =>
+  !table.columns.some(({ name }) => /species|breed/i.test(name)) &&
+  table.columns.some(({ name }) => /(first|full)_?name|gender|birth|born|salary/i.test(name));
+
+/** Whether the rows are people, or firms that one deals with. */
+export const isParty = (table: Table): boolean =>
+  isPerson(table) ||
+  isPayer(table) ||
+  isPeople(table.meaning) ||
+  table.columns.some(({ name }) => /phone|email|contact/i.test(name));
+
+export const isWhere = ({ column }: Place): boolean =>
+  /\b(country|region|city|nationality)$/.test(column.meaning);

@@ -1,0 +1,191 @@
+import { isParty } from './conventions/people.ts';
+import { isState } from './conventions/states.ts';
+import { isKnown, isStructure, meaningOf, nearTo, singular } from './lexicon.ts';
+import { isDetail, type Mention, type Place } from './mentions.ts';
+import { rootOf } from './names.ts';
+import { normalize } from './normalize.ts';
+
+/** Something that a text column holds. */
+export interface StoredValue {
+  place: Place;
+  value: string;
+  /** What it stands for, where it is a code. */
+  called?: string;
+}
+
+/** "Order 1182", "room 12" */
+export const isNumberOf = (owner: Mention | undefined, number: Mention): boolean =>
+  owner?.is === 'table' && number.is === 'number' && /[a-rt-z]$/i.test(owner.raw);
+
+const isCapital = (mention: Mention | undefined): boolean => /^\p{Lu}\p{Ll}/u.test(mention?.raw ?? '');
+
+/**
+ * Runs of up to four words, the longest first, which may be something that a column holds: unknown ones, and in a name
+ * also others: "House 3", "the Great Hall".
+ */
+export function unknownRuns(
+  mentions: Mention[]
+): { start: number; length: number; said: string; raw: string }[] {
+  const runs = [];
+  for (let length = 4; length > 0; length--)
+    for (let start = 0; start + length <= mentions.length; start++) {
+      const run = mentions.slice(start, start + length);
+      const isNumber = length === 1 && isNumberOf(mentions[start - 1], run[0]);
+      const isName =
+        isNumber || isSurname(mentions[start - 1], run) || run.some(({ is }) => is === 'unknown');
+      const said = run.flatMap((mention, index) => {
+        if (mention.is === 'unknown') return mention.meaning;
+        // "The Last Widow" is no latest one.
+        const isTitle = start + index > 0 && mention.is === 'word' && isCapital(mention);
+        const isPart =
+          isTitle || /table|column/.test(mention.is) || (mention.is === 'number' && (index > 0 || isNumber));
+        return isPart ? meaningOf(mention.raw) : [];
+      });
+      if (isName && said.length === length)
+        runs.push({ start, length, said: said.join(' '), raw: run.map(({ raw }) => raw).join(' ') });
+    }
+  return runs;
+}
+
+/** Whether a state is one of those in which more is to be done, where no state is called "open". */
+function isOpen({ place, value, called = value }: StoredValue, stored: StoredValue[]): boolean {
+  const states = stored.flatMap((each) =>
+    each.place.column === place.column ? normalize(each.called ?? each.value) : []
+  );
+  if (states.includes('open')) return normalize(called) === 'open';
+  const isClear = states.some((state) => DONE.test(state)) && !states.some((state) => HALF_DONE.test(state));
+  return isClear && !DONE.test(normalize(called)) && !/^draft/i.test(called);
+}
+
+const ANY = /^(open|outstanding|unfinished)$/i;
+
+const DONE =
+  /^(done|clos|complet|finish|cancel|void|deliver|receiv|paid|collect|picked|resol|solv|return|refund|reject|declin|refus|fail|sold|expir|lost|won|archiv|ended|no.?show|written|withdr|terminat|left|checked.?out)/;
+
+/** Whether an order that is shipped, or a quote that is accepted, is still open depends on whom one asks. */
+const HALF_DONE = /^(ship|dispatch|part|accept|approv)/;
+
+/** "Hannah Price" is asked for no price. */
+const isSurname = (before: Mention | undefined, [mention, ...more]: Mention[]): boolean =>
+  more.length === 0 &&
+  mention.is === 'column' &&
+  before?.is === 'unknown' &&
+  [before, mention].every(isCapital);
+
+/** What one had to dump is "Dumped" and stays so, while finished orders may be paid by now. */
+const isStateAfter = (deed: string, { place, value, called = value }: StoredValue): boolean =>
+  isState(place.column) &&
+  /^(cancel|dump|scrap|reject|declin|refus|void|refund|withdr|waiv|destroy)\w*ed$/i.test(called) &&
+  rootOf(called.toLowerCase()) === rootOf(deed.toLowerCase());
+
+/** Replaces unknown words by the values that they name. */
+export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Mention[] {
+  const meanings = stored.map(({ value, called = value }) => meaningOf(called));
+  const read: Mention[][] = mentions.map((mention) => [mention]);
+  const tables = mentions.flatMap((mention) => (mention.is === 'table' ? mention.table : []));
+  const isOfRows = ({ table, column }: Place) =>
+    isState(column) && (tables.length === 0 || tables.includes(table));
+  for (const { start, length, said, raw } of unknownRuns(mentions)) {
+    const isPartOfName = mentions
+      .slice(start, start + length)
+      .some((each, at) => read[start + at][0] !== each);
+    if (isPartOfName) continue;
+    // "Orders placed" are not all that says "ordered".
+    const whole = meaningOf(raw);
+    const wanted = length > 1 && !whole.includes(' ') ? [said] : [said, whole];
+    const isAny = ANY.test(raw);
+    const found = stored.filter(
+      (each, index) =>
+        (isAny && isOfRows(each.place)
+          ? isOpen(each, stored)
+          : wanted.includes(meanings[index]) || isStateAfter(raw, each)) &&
+        stored.findIndex(({ place, value }) => place.column === each.place.column && value === each.value) ===
+          index
+    );
+    // Where both are stored, "open" is not "pending".
+    const exact = found.filter(({ value, called = value }) => normalize(called) === normalize(raw));
+    const isMeant = (each: StoredValue) =>
+      exact.includes(each) || !exact.some(({ place }) => place.column === each.place.column);
+    if (found.length > 0)
+      read.fill([], start, start + length)[start] = [{ is: 'value', found: found.filter(isMeant), raw }];
+  }
+  // "Quotes that are still open" are quotes, and no other orders that are open.
+  const named = read
+    .flat()
+    .flatMap((mention) => (mention.is === 'value' && !ANY.test(mention.raw) ? mention.found : []));
+  const isNamed = ({ place, value }: { place: Place; value: string }) => {
+    const states = named.filter((each) => each.place.column === place.column);
+    return states.length === 0 || states.some((each) => each.value === value);
+  };
+  return read
+    .flat()
+    .map((mention) =>
+      mention.is === 'value' && ANY.test(mention.raw)
+        ? { ...mention, found: mention.found.filter(isNamed) }
+        : mention
+    )
+    .map((mention) =>
+      mention.is === 'unknown' && isStructure(mention.meaning)
+        ? { is: 'word', word: mention.meaning, raw: mention.raw }
+        : mention
+    );
+}
+
+interface PartOfName {
+  start: number;
+  length: number;
+  words: string[];
+  /** The one that is looked up. */
+  rarest: string;
+}
+
+/** Words that together may be a part of a name: "basmati rice", and after "how many" one alone, "croissants". */
+export function partsOfNames(mentions: Mention[]): PartOfName[] {
+  const parts: PartOfName[] = [];
+  for (let length = 4; length > 0; length--)
+    for (let start = 0; start + length <= mentions.length; start++) {
+      const run = mentions.slice(start, start + length);
+      const before = mentions[start - 1];
+      // "The price of amlodipine", "the phone number of Cardioline"
+      const isCounted = (before?.is === 'word' && /^(count|amount)$/.test(before.word)) || isDetail(before);
+      const unknown = run.flatMap((mention) => (mention.is === 'unknown' ? singular(mention.raw) : []));
+      // "Bottles" are those that were sold, and not whoever has a bottle shop.
+      const isOne = isCounted && unknown.every((word) => !isKnown(word) && nearTo(word).length === 0);
+      const isName =
+        run.every(({ is }, index) => /unknown|value|table/.test(is) || (is === 'number' && index > 0)) &&
+        (length > 1 || isOne);
+      const [rarest = ''] = unknown.sort((a, b) => b.length - a.length);
+      if (isName && rarest.length > 3)
+        parts.push({ start, length, words: run.flatMap(({ raw }) => meaningOf(raw).split(' ')), rarest });
+    }
+  return parts;
+}
+
+/** "Loratadine tab 10mg" is loratadine. */
+const isPacked = ([first, ...others]: string[], word: string): boolean =>
+  first === word && others.some((other) => /\d/.test(other));
+
+/** Replaces parts of names by all things that are called so, where those are of one kind. */
+export function recognizeParts(mentions: Mention[], parts: PartOfName[], names: StoredValue[]): Mention[] {
+  const read: Mention[][] = mentions.map((mention) => [mention]);
+  const called = names.map(({ value }) => meaningOf(value).split(' '));
+  for (const { start, length, words } of parts) {
+    if (read.slice(start, start + length).some(([each], at) => each !== mentions[start + at])) continue;
+    const found = names.filter(
+      ({ place }, index) =>
+        words.every((word) => called[index].includes(word)) &&
+        // Of butter croissants, the croissants are told, and no ponies of a "Pony Yard".
+        (length > 1 ||
+          isDetail(mentions[start - 1]) ||
+          (!isParty(place.table) &&
+            (called[index].at(-1) === words.at(-1) || isPacked(called[index], words[0]))))
+    );
+    const raw = mentions
+      .slice(start, start + length)
+      .map((mention) => mention.raw)
+      .join(' ');
+    if (new Set(found.map(({ place }) => place.column)).size === 1)
+      read.fill([], start, start + length)[start] = [{ is: 'value', found, raw }];
+  }
+  return read.flat();
+}
