@@ -139,6 +139,7 @@ async function show(turn: Turn, database: Database, asked: Intent, setting: Sett
   let intent = asked;
   let result = await read(writer!.write(intent));
   if ('error' in result) return turn.say(explainFailure(result.error, language));
+  if (intent.isSupposed && isEmpty(result)) return turn.say(phrases.notUnderstood);
 
   // The data may end before the time that was asked for; whom nobody sold to then is no news either.
   const times = relativeTimes(intent);

@@ -107,7 +107,7 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
     const shown = results.map(([name, , made]): [string, Expression] => {
       if (made) return [name, made];
       if (isDistinct(measure)) return [name, { $size: { $setDifference: [`$${name}`, [null]] } }];
-      return [name, measure.how === 'avg' ? { $round: [`$${name}`, 2] } : `$${name}`];
+      return [name, measure.how === 'avg' ? { $round: [`$${name}`, measure.between ? 4 : 2] } : `$${name}`];
     });
 
     const label = group && labelOfGroup(group, table);

@@ -282,7 +282,8 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       // Of an order's lines, the average is that of orders.
       if (key && measure.how === 'avg')
         return `round(sum(${value}) * 1.0 / count(DISTINCT ${only ? `CASE WHEN ${only} THEN ${key} END` : key}), 2)`;
-      return measure.how === 'avg' ? `round(avg(${value}), 2)` : `${measure.how}(${value})`;
+      // Hours are told of what takes less than a day.
+      return measure.how === 'avg' ? `round(avg(${value}), ${since ? 4 : 2})` : `${measure.how}(${value})`;
     };
     let results: string[];
     if (isShare) {

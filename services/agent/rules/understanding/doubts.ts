@@ -7,7 +7,7 @@ import { isState } from '../conventions/states.ts';
 import { dateOf, LATER, spanOf, yearOf } from '../conventions/times.ts';
 import { isCode } from '../codes.ts';
 import type { Place } from '../mentions.ts';
-import { isAlike } from '../periods.ts';
+import { isAlike, startOf } from '../periods.ts';
 import { isDone, isMoney, joinsOf, tablesOf } from './intent.ts';
 import { isNumeric, rawIs } from './question.ts';
 import type { Reading } from './rule.ts';
@@ -220,6 +220,13 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     spanOf(table) !== null &&
     filters.every(({ is }) => is !== 'now') &&
     question.all('table').some((phrase) => phrase.table === table && phrase.isHad),
+
+  /** "Who is off today" may have been since Monday. */
+  ({ table, measure, periods, date }) =>
+    !measure &&
+    /\b(off|leave|absence|holiday|vacation)$/.test(table.meaning) &&
+    date?.column === spanOf(table)?.start &&
+    periods.some(({ from, to }) => from && to && startOf('day', from, 1) === to),
 
   /** "Students who passed this year" have registered before. */
   ({ table, periods, date, filters, question }) =>

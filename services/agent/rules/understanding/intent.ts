@@ -25,6 +25,8 @@ export interface Intent {
   /** It is about what was sold, to which a cancelled order adds nothing. */
   isSale?: boolean;
   isChart: boolean;
+  /** Nobody named the rows that are counted, so that none of them may mean another thing. */
+  isSupposed?: true;
   /** What a list has to tell of its rows: "the phone number of …". */
   asked: Column[];
 }

@@ -1,4 +1,5 @@
 import type { Table } from '../../catalogue.ts';
+import { nameOf } from '../conventions/labels.ts';
 import { pathsFrom } from '../conventions/paths.ts';
 import { isParty } from '../conventions/people.ts';
 import { isState } from '../conventions/states.ts';
@@ -101,6 +102,12 @@ function compare(periods: Period[], isGrowth: boolean, isParted: boolean, today:
   return isGrowth && from && to ? [periodBefore({ from, to }), period] : null;
 }
 
+/** What is made once, and then sold or shown again and again */
+const isReleased = (table: Table): boolean =>
+  /^(published|released?|launched|introduced|built|made|produced|acquired|bought|created|added)\b/.test(
+    table.columns.find(({ name }) => name === dateOf(table))?.meaning ?? ''
+  );
+
 /** The time of the rows, else that of the closest ones that they belong to: a line's order, but not an animal's owner. */
 export function findDate(table: Table, question: Question): Place | undefined {
   const reached = [...pathsFrom(question.schema, table).keys()];
@@ -111,6 +118,8 @@ export function findDate(table: Table, question: Question): Place | undefined {
         (each) => isOccasion(each) && question.all('table').some((phrase) => phrase.table === each)
       )
     : undefined;
-  const found = named ?? reached.find((each) => dateOf(each) && (each === table || !isParty(each)));
+  // When a book came out is not when it was sold.
+  const tells = (each: Table) => each === table || (!isParty(each) && !(nameOf(each) && isReleased(each)));
+  const found = named ?? reached.find((each) => dateOf(each) && tells(each));
   return found && { table: found, column: found.columns.find(({ name }) => name === dateOf(found))! };
 }

@@ -81,7 +81,8 @@ const begin = (question: Question, topic: Topic): Reading => ({
   used: topic.topic
 });
 
-const intentOf = ({ question: _, topic: __, used: ___, cost: ____, ...intent }: Reading): Intent => intent;
+const intentOf = ({ question: _, topic, used: __, cost: ___, ...intent }: Reading): Intent =>
+  topic.length === 0 && intent.measure?.how === 'count' ? { ...intent, isSupposed: true } : intent;
 
 const leftOf = ({ question, used }: Reading): Phrase[] =>
   question.phrases.filter((phrase) => !used.includes(phrase));
