@@ -1,7 +1,7 @@
+import type { Question } from '../../answers.ts';
+
 /** Today, for the one who asks. */
 export const TODAY = '2025-09-17';
-/** What kind of question, the question (a list: those that went before it in the conversation), and SQL for each honest reading of it; none where the database doesn't know. */
-export type Question = [kind: string, question: string | string[], ...readings: string[]];
 const TOP = 'fetch first 1 rows with ties';
 const W = "from wtkt where del_fl='N'";
 const WM = "from wtkt w join matl m using (mt_cd) where w.del_fl='N'";
