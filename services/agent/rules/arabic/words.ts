@@ -8,6 +8,7 @@ export const ARABIC_QUESTIONS = `
 total number of: عدد إجمالي, العدد الإجمالي, إجمالي عدد, مجموع عدد, العدد الكلي
 number of: عدد, كم عدد, كم هو عدد, كم كان عدد, كم بلغ عدد, قديش عدد, كام عدد
 how many: كم, كام, قديش, قديه
+how much: كم بلغت, كم بلغ, كم تبلغ, كم يبلغ
 how often: كم مرة, كام مرة
 how many people: كم واحد, كام واحد
 for how much: بكم, بكام, بقديش
