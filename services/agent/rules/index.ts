@@ -33,7 +33,7 @@ import { leadBack, leadOn, type Setting } from './nextQuestions.ts';
 import { startOf, tellPeriod } from './periods.ts';
 import type { Mention, Place } from './mentions.ts';
 import { recognizeInContext } from './recognize.ts';
-import { findSql, type SentSql } from './sql.ts';
+import { findSql, type SentSql } from './pastedSql.ts';
 import { labelOf } from './statement.ts';
 import { moveTimes, relativeTimes } from './latestTimes.ts';
 import { labelOfGroup, type Intent } from './understanding/intent.ts';

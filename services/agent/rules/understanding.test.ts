@@ -11,7 +11,7 @@ import { loosen, readQuestion } from './mentions.ts';
 import { partsOfNames, recognizeParts, recognizeValues, type StoredValue } from './storedValues.ts';
 import { dateOf } from './conventions/times.ts';
 import { spellOut } from './spelledOut.ts';
-import { findSql } from './sql.ts';
+import { findSql } from './pastedSql.ts';
 import { createWriter } from './statement.ts';
 import { understand } from './understanding/understand.ts';
 import { describeRows } from './wording.ts';
