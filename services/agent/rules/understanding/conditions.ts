@@ -180,7 +180,7 @@ export const CONDITIONS: Rule[] = [
       const isDone = phrase.isHad || rawIs(phrase, /ed$/);
       const filter =
         isAsked && isDone && !phrase.lead && phrase.table !== table
-          ? belonging(phrase.table, table, question, question.all('period')[0]?.period)
+          ? belonging(phrase.table, table, question, timeOfOthers(table, question))
           : null;
       return filter && { ...filter, isNegated: true };
     });
@@ -298,6 +298,10 @@ export function placeOf({ found, before }: Of<'value'>, table: Table, schema: Sc
 }
 
 /** "Orders without an employee" have none; "customers without orders" are in none. */
+/** "Who hasn't ordered this month", but not "catches of this month that haven't been sold" */
+const timeOfOthers = (table: Table, question: Question): Period | undefined =>
+  question.all('period').find(({ before }) => before?.is !== 'table' || before.table !== table)?.period;
+
 function isWithout(other: Table, reading: Reading): Filter | null {
   const { table, question } = reading;
   const { schema } = question;
@@ -313,7 +317,7 @@ function isWithout(other: Table, reading: Reading): Filter | null {
   const [between, ...more] = schema.tables.filter(isBetween);
   if (!path) return between && more.length === 0 ? belonging(between, table, question) : null;
   const isLoose = path?.length === 1 && path[0].role !== table.meaning;
-  return isLoose && between ? null : belonging(other, table, question, question.all('period')[0]?.period);
+  return isLoose && between ? null : belonging(other, table, question, timeOfOthers(table, question));
 }
 
 /** Rows to which none of another table's rows belong, in a time where one is told. */

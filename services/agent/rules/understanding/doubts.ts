@@ -228,6 +228,20 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     date?.column === spanOf(table)?.start &&
     periods.some(({ from, to }) => from && to && startOf('day', from, 1) === to),
 
+  /** "How long does a job take" asks for hours, and not how far it went. */
+  ({ measure, table, question }) =>
+    dateOf(table) !== undefined &&
+    question.all('column').some((phrase) => rawIs(phrase, /^how long$/)) &&
+    measure?.columns.some((name) => /distance|mileage|_?km$|miles/i.test(name)) === true,
+
+  /** "Which teachers teach guitar" asks for teachers, and not for their lessons. */
+  ({ measure, table, question: { phrases } }) =>
+    !measure &&
+    phrases[0]?.is === 'table' &&
+    phrases[0].table !== table &&
+    /s$/i.test(phrases[0].raw) &&
+    phrases.some((phrase) => phrase.is === 'table' && phrase.table === table && !/s$/i.test(phrase.raw)),
+
   /** "Students who passed this year" have registered before. */
   ({ table, periods, date, filters, question }) =>
     periods.length > 0 &&

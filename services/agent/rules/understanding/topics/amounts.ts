@@ -112,8 +112,11 @@ export const AMOUNTS: Rule<Question>[] = [
           /cost$/i.test(name) &&
           dateOf(table) !== undefined &&
           (nameOf(table) === undefined || question.says('amount'));
+        // "Kilos landed": all of them, while an animal's weight stays its own.
+        const isQuantity = rawIs(phrase, /^(kilos?|kg|tons?|tonnes?)$/) && dateOf(table) !== undefined;
         const isAverage =
-          question.says('average') || (isSingle && !isSpent && !moneyOf(table)?.includes(name));
+          question.says('average') ||
+          (isSingle && !isSpent && !isQuantity && !moneyOf(table)?.includes(name));
         const isAsked = question.says('average', 'total', 'amount', 'count');
         const measure: Measure = { how: isAverage ? 'avg' : 'sum', columns: [name] };
         const cost = isAsked ? 0 : /cents|amount|total|revenue|balance/i.test(name) ? COST.usual : COST.sum;
