@@ -11,7 +11,6 @@ import {
   refuse,
   Refused,
   requireAdmin,
-  requireEnvironment,
   requireMember,
   requireName
 } from '../call.ts';
@@ -83,64 +82,5 @@ export const connections = {
     if (!organization || !membershipOf(call, organization._id))
       throw new Refused('You are not a member of this organization.', 'FORBIDDEN');
     return organization.encryptionKey;
-  }),
-
-  'connectionLists:list': query({ organizationId: z.string() }, (call, { organizationId }) => {
-    requireMember(call, organizationId);
-    return call.store.list('connectionLists', (row) => row.organizationId === organizationId);
-  }),
-
-  'connectionLists:get': query({ id: z.string() }, (call, { id }) => {
-    const environment = call.store.get('connectionLists', id);
-    return environment && membershipOf(call, environment.organizationId) ? environment : null;
-  }),
-
-  'connectionLists:create': mutation(
-    { name: z.string(), connectionIds: z.array(z.string()), organizationId: z.string() },
-    (call, { name, connectionIds, organizationId }) => {
-      requireMember(call, organizationId);
-      for (const id of connectionIds)
-        if (call.store.get('connections', id)?.organizationId !== organizationId) notFound('connection');
-      const environment = { name: requireName(name), connectionIds, organizationId };
-      const { _id } = call.store.insert('connectionLists', environment);
-      // An environment that nobody follows would show nowhere.
-      call.store.insert('connectionListSubscriptions', { userId: call.user._id, connectionListId: _id });
-      return _id;
-    }
-  ),
-
-  'connectionLists:rename': mutation({ id: z.string(), name: z.string() }, (call, { id, name }) => {
-    requireEnvironment(call, id);
-    call.store.patch('connectionLists', id, { name: requireName(name) });
-  }),
-
-  'connectionListSubscriptions:list': query({}, (call) =>
-    call.store
-      .list('connectionListSubscriptions', (row) => row.userId === call.user._id)
-      .map(({ connectionListId }) => ({ connectionListId }))
-  ),
-
-  'connectionListSubscriptions:subscribe': mutation(
-    { connectionListId: z.string() },
-    (call, { connectionListId }) => {
-      requireEnvironment(call, connectionListId);
-      if (subscriptionsOf(call, connectionListId).length === 0)
-        call.store.insert('connectionListSubscriptions', { userId: call.user._id, connectionListId });
-    }
-  ),
-
-  'connectionListSubscriptions:unsubscribe': mutation(
-    { connectionListId: z.string() },
-    (call, { connectionListId }) => {
-      for (const { _id } of subscriptionsOf(call, connectionListId))
-        call.store.delete('connectionListSubscriptions', _id);
-    }
-  )
+  })
 };
-
-function subscriptionsOf(call: Call, connectionListId: Id) {
-  return call.store.list(
-    'connectionListSubscriptions',
-    (row) => row.userId === call.user._id && row.connectionListId === connectionListId
-  );
-}

@@ -1,7 +1,17 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import type { EnvironmentMemory, ErDiagram, Id } from '../../documents.ts';
-import { type Call, mutation, notFound, query, refuse, requireEnvironment } from '../call.ts';
+import {
+  type Call,
+  membershipOf,
+  mutation,
+  notFound,
+  query,
+  refuse,
+  requireEnvironment,
+  requireMember,
+  requireName
+} from '../call.ts';
 
 const MEMORY_LENGTH = 500;
 const MEMORIES_PER_SCOPE = 50;
@@ -38,7 +48,66 @@ function requireDiagram(call: Call, connectionListId: Id): ErDiagram {
   return diagramOf(call, connectionListId) ?? notFound('diagram');
 }
 
+function subscriptionsOf(call: Call, connectionListId: Id) {
+  return call.store.list(
+    'connectionListSubscriptions',
+    (row) => row.userId === call.user._id && row.connectionListId === connectionListId
+  );
+}
+
 export const environments = {
+  'connectionLists:list': query({ organizationId: z.string() }, (call, { organizationId }) => {
+    requireMember(call, organizationId);
+    return call.store.list('connectionLists', (row) => row.organizationId === organizationId);
+  }),
+
+  'connectionLists:get': query({ id: z.string() }, (call, { id }) => {
+    const environment = call.store.get('connectionLists', id);
+    return environment && membershipOf(call, environment.organizationId) ? environment : null;
+  }),
+
+  'connectionLists:create': mutation(
+    { name: z.string(), connectionIds: z.array(z.string()), organizationId: z.string() },
+    (call, { name, connectionIds, organizationId }) => {
+      requireMember(call, organizationId);
+      for (const id of connectionIds)
+        if (call.store.get('connections', id)?.organizationId !== organizationId) notFound('connection');
+      const environment = { name: requireName(name), connectionIds, organizationId };
+      const { _id } = call.store.insert('connectionLists', environment);
+      // An environment that nobody follows would show nowhere.
+      call.store.insert('connectionListSubscriptions', { userId: call.user._id, connectionListId: _id });
+      return _id;
+    }
+  ),
+
+  'connectionLists:rename': mutation({ id: z.string(), name: z.string() }, (call, { id, name }) => {
+    requireEnvironment(call, id);
+    call.store.patch('connectionLists', id, { name: requireName(name) });
+  }),
+
+  'connectionListSubscriptions:list': query({}, (call) =>
+    call.store
+      .list('connectionListSubscriptions', (row) => row.userId === call.user._id)
+      .map(({ connectionListId }) => ({ connectionListId }))
+  ),
+
+  'connectionListSubscriptions:subscribe': mutation(
+    { connectionListId: z.string() },
+    (call, { connectionListId }) => {
+      requireEnvironment(call, connectionListId);
+      if (subscriptionsOf(call, connectionListId).length === 0)
+        call.store.insert('connectionListSubscriptions', { userId: call.user._id, connectionListId });
+    }
+  ),
+
+  'connectionListSubscriptions:unsubscribe': mutation(
+    { connectionListId: z.string() },
+    (call, { connectionListId }) => {
+      for (const { _id } of subscriptionsOf(call, connectionListId))
+        call.store.delete('connectionListSubscriptions', _id);
+    }
+  ),
+
   'memories:list': query(connectionListId, (call, { connectionListId }) => {
     requireEnvironment(call, connectionListId);
     return {

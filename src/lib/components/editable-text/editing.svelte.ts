@@ -34,7 +34,7 @@ export function createEditing({ value, save }: EditingOptions) {
       clearTimeout(checkTimer);
       checkTimer = setTimeout(() => (isChecked = false), CHECK_MS);
     } catch {
-      // The old name shows again; the caller tells what went wrong.
+      // The old name shows again.
     } finally {
       if (pending === text) pending = null;
     }
