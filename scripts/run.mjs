@@ -5,14 +5,14 @@ import { once } from 'node:events';
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 
-const root = resolve(import.meta.dirname, '..');
-const marker = join(root, 'node_modules', '.halcyr-installed');
-
-const [major, minor] = process.versions.node.split('.').map(Number);
-if (major < 20 || (major === 20 && minor < 19)) {
-  console.error(`Halcyr needs Node.js 20.19 or newer; this is ${process.versions.node}.`);
+// Packages `require` modules. Asked first: still older versions have no `import.meta.dirname` either.
+if (!process.features.require_module) {
+  console.error(`Halcyr needs Node.js 22.12 or newer, or 20.19; this is ${process.versions.node}.`);
   process.exit(1);
 }
+
+const root = resolve(import.meta.dirname, '..');
+const marker = join(root, 'node_modules', '.halcyr-installed');
 
 const wanted = createHash('sha256')
   .update(readFileSync(join(root, 'package-lock.json')))
