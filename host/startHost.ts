@@ -30,7 +30,7 @@ export async function startHost(shell: DesktopShell, options: HostOptions): Prom
     const lines = [`Halcyr could not start: ${errorMessage(error)}`];
     if (UNWRITABLE.includes((error as NodeJS.ErrnoException).code ?? ''))
       lines.push(
-        `It keeps its data in ${shell.dataDirectory} and must be able to write there. HALCYR_DATA_DIR names another folder.`
+        `It keeps its data in ${shell.dataDirectory} and must be able to write there. Set HALCYR_DATA_DIR to use another folder.`
       );
     for (const line of lines) console.error(line);
     shell.tellFailure(lines.join('\n'));

@@ -99,7 +99,7 @@ function report({ owner, answerers }: StartedServices, { isVirtual, picture }: D
     ? 'There is no display here: Halcyr runs in a window that nobody sees. Ctrl+C ends everything.'
     : 'Halcyr runs in its own window. Ctrl+C here, or closing the window, ends everything.';
   console.log(`${window}
-  local services  ${owner ? `already running, started in ${owner}` : 'started, log in .data/services.log'}`);
+  local services  ${owner ? `already running, started in ${owner}; left as they are` : 'started, log in .data/services.log'}`);
   if (answerers) console.log(`  answers come    ${answerers}`);
   if (picture) console.log(`  to see it       ${picture}`);
 }

@@ -17,6 +17,8 @@ export function ensureBrowser(others: string[] = []): string {
   const hint =
     process.platform === 'linux'
       ? installHint(missing)
-      : 'Install Chrome, Edge, Chromium or Brave, or name one in HALCYR_BROWSER.';
-  throw new Error(`Halcyr shows its window through an installed browser, and there is none. ${hint}`);
+      : 'Install one, or name its program in HALCYR_BROWSER.';
+  throw new Error(
+    `Halcyr shows its window in Chrome, Edge, Chromium or Brave, and finds none of them. ${hint}`
+  );
 }

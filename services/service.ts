@@ -34,7 +34,7 @@ export interface Service {
   stop(): Promise<void>;
 }
 
-/** The company database that the first organization asks about. */
+/** The company database that every organization can ask. */
 export interface SampleDatabase extends Service {
   /** Connection URI with credentials; valid after the start. */
   readonly uri: string;

@@ -42,7 +42,10 @@ export interface DevServer extends ScreenServer {
 
 /** Fails when another program has the port: the window would show it in our place, with the bridge to the host. */
 export async function expectFreePort(port: number): Promise<void> {
-  if (await accepts(port)) throw new Error(`Port ${port} is taken by another program.`);
+  if (await accepts(port))
+    throw new Error(
+      `Port ${port}, which the screens need, is taken by another program. End that program and start again.`
+    );
 }
 
 /** Starts the screens' development server; `env` is added to its process environment. */
