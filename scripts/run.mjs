@@ -1,11 +1,11 @@
-// The first step of every command. It runs before any package is installed, so it is plain JavaScript.
+// The first step of most commands. It runs before any package is installed, so it is plain JavaScript.
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 
-// Packages `require` modules. Asked first: still older versions have no `import.meta.dirname` either.
+// Some packages `require` modules. This stands first, as before 20.11 there is no `import.meta.dirname` either.
 if (!process.features.require_module) {
   console.error(`Halcyr needs Node.js 22.12 or newer, or 20.19; this is ${process.versions.node}.`);
   process.exit(1);
