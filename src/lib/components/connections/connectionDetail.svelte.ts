@@ -71,13 +71,9 @@ export function createConnectionDetail(options: ConnectionDetailOptions) {
 
   async function decrypt(clerkOrgId: string, ciphertext: string): Promise<void> {
     isUnreadable = false;
-    try {
-      const text = await decryptSecret(client, clerkOrgId, ciphertext, host);
-      if (!text) throw new Error(m.conn_needs_desktop());
-      opened = { ciphertext, secret: text };
-    } catch {
-      isUnreadable = true;
-    }
+    const text = await decryptSecret(client, clerkOrgId, ciphertext, host).catch(() => null);
+    if (text) opened = { ciphertext, secret: text };
+    else isUnreadable = true;
   }
 
   // A failed attempt is repeated when the connection changes.

@@ -36,7 +36,6 @@ const EXPLANATIONS: [sign: RegExp, explanation: Explanation, onlyType?: string][
     /^invalid_\w+_uri|^invalid url|unable to parse host|host list are required/i,
     m.conn_failure_uri_unreadable
   ],
-  [/^unsupported_connection_type/, m.conn_failure_unsupported],
   [
     /EAI_AGAIN|ENETUNREACH|ENETDOWN|^query(Srv|Txt) E(CONNREFUSED|TIMEOUT)|^dns_\w+_timeout/,
     m.conn_failure_no_network
