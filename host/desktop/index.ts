@@ -161,7 +161,7 @@ export function createDesktopShell(): DesktopShell {
       ...(isPackaged ? { publicKey: updateKey, file } : developmentUpdates(appFolder)),
       obstacle:
         installedAs === 'debian'
-          ? 'Halcyr was installed as a Debian package, so your system renews it.'
+          ? "Halcyr was installed as a Debian package, so it can't update itself."
           : undefined,
       failedVersion,
       async restart(next) {

@@ -28,7 +28,7 @@ export async function downloadRelease(
     const response = await fetch(address, { signal: silence.signal });
     if (!response.ok || !response.body)
       throw new UpdateError(
-        `The update server doesn't hand the new version out (${response.status}). Try again in a few minutes.`
+        `The new version can't be downloaded at the moment (${response.status}). Try again in a few minutes.`
       );
     for await (const chunk of response.body) {
       clearTimeout(timer);

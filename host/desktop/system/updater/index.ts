@@ -15,7 +15,7 @@ export interface UpdaterOptions {
   publicKey?: string;
   /** The one file that the application is; absent where it is anything else. */
   file?: string;
-  /** Says why it can't renew itself, where it isn't a single file. */
+  /** Says why it can't update itself, where it isn't a single file. */
   obstacle?: string;
   /** A version that was put in place and didn't start. */
   failedVersion?: string;
@@ -26,7 +26,7 @@ export interface UpdaterOptions {
 /** Updates a single-file application from a signed feed. */
 export function createUpdater(options: UpdaterOptions): Updater {
   const { version, publicKey, file, failedVersion, restart } = options;
-  const { obstacle = "This copy of Halcyr can't renew itself." } = options;
+  const { obstacle = "This copy of Halcyr can't update itself." } = options;
   const notices = new EventEmitter<{ notice: [UpdateNotice] }>();
   const tell = (notice: UpdateNotice) => void notices.emit('notice', notice);
   let feed = '';
@@ -60,7 +60,7 @@ export function createUpdater(options: UpdaterOptions): Updater {
       );
     if (code === 'EACCES' || code === 'EPERM' || code === 'EROFS')
       return new UpdateError(
-        `Halcyr may not change the folder it is in (${dirname(file!)}), so it can't renew itself. ${byHand(release!)}`,
+        `Halcyr isn't allowed to change the folder it is in (${dirname(file!)}), so it can't update itself. ${byHand(release!)}`,
         error
       );
     if (name === 'AbortError' || name === 'TypeError')
@@ -72,7 +72,7 @@ export function createUpdater(options: UpdaterOptions): Updater {
   }
 
   async function download(): Promise<void> {
-    if (!release) throw new UpdateError('There is no newer version to load.');
+    if (!release) throw new UpdateError('There is no newer version to download.');
     const found = release;
     if (isDownloaded) return tell({ type: 'downloaded', version: found.version });
     if (!file) throw new UpdateError(`${obstacle} ${byHand(found)}`);
@@ -101,7 +101,7 @@ export function createUpdater(options: UpdaterOptions): Updater {
         tell({ type: 'checking' });
         if (!publicKey)
           throw new UpdateError(
-            "This copy of Halcyr was built without signed updates, so it doesn't renew itself. Ask whoever gave it to you for a newer one."
+            "This copy of Halcyr was built without signed updates, so it can't update itself. Ask whoever gave it to you for a newer one."
           );
         const found = await fetchRelease(feed, publicKey);
         // Never back to an older one, however well it is signed: its faults are known.
@@ -120,7 +120,8 @@ export function createUpdater(options: UpdaterOptions): Updater {
 
     quitAndInstall: () =>
       telling(async () => {
-        if (!file || !release || !isDownloaded) throw new UpdateError('No new version has been loaded yet.');
+        if (!file || !release || !isDownloaded)
+          throw new UpdateError('No new version has been downloaded yet.');
         putInPlace(file);
         isDownloaded = false;
         await restart(release.version);

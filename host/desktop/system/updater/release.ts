@@ -36,7 +36,7 @@ export async function fetchRelease(feed: string, publicKey: string): Promise<Rel
   const release = isGenuine ? (JSON.parse(text) as Release) : null;
   if (release?.target !== releaseTarget())
     throw new UpdateError(
-      "The update server offers something that doesn't come from Halcyr's makers, so nothing was loaded. Try again later, or on another network."
+      "The update server offers something that doesn't come from Halcyr's makers, so nothing was downloaded. Try again later, or on another network."
     );
   return release;
 }

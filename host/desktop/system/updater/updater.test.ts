@@ -119,7 +119,7 @@ it.each<[string, string | number, RegExp]>([
   ['a changed byte', NEXT.replace('next', 'nexT'), /arrived damaged/],
   ['a byte too many', `${NEXT}\n`, /arrived damaged/],
   ['a part of it', NEXT.slice(0, 50_000), /arrived damaged/],
-  ['no file', 404, /doesn't hand the new version out \(404\)/],
+  ['no file', 404, /can't be downloaded at the moment \(404\)/],
   ['what cannot be unpacked', '#!/bin/sh\necho no room >&2; exit 1\n', /^no room$/]
 ])('leaves this version alone after loading %s', async (what, answer, reason) => {
   answers.set('/feed/2.0.0/halcyr.run', answer);
@@ -132,7 +132,7 @@ it.each<[string, string | number, RegExp]>([
   const updater = create();
   await updater.check();
   await expect(updater.download()).rejects.toThrow(reason);
-  await expect(updater.quitAndInstall()).rejects.toThrow('No new version has been loaded');
+  await expect(updater.quitAndInstall()).rejects.toThrow('No new version has been downloaded');
   expect(readFileSync(file, 'utf8')).toBe('this version');
   expect(readdirSync(folder)).toEqual(['halcyr.run']);
 });
@@ -140,8 +140,8 @@ it.each<[string, string | number, RegExp]>([
 it.each<[string, Parameters<typeof create>[0], RegExp]>([
   [
     'a Debian package',
-    { file: undefined, obstacle: 'Your system renews it.' },
-    /^Your system renews it\. Get version 2\.0\.0 from http.*\/feed\/2\.0\.0\/halcyr\.deb$/
+    { file: undefined, obstacle: 'It is a package.' },
+    /^It is a package\. Get version 2\.0\.0 from http.*\/feed\/2\.0\.0\/halcyr\.deb$/
   ],
   [
     'a version that did not start before',
