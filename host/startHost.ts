@@ -56,7 +56,7 @@ async function startRooms(shell: DesktopShell, { appFolder }: HostOptions): Prom
   const scheme = isDev ? 'halcyr-dev' : 'halcyr';
   const bridgeScript = await loadBridgeScript();
   if (!(await shell.requestSingleInstanceLock())) {
-    console.warn(`${isDev ? 'Halcyr-dev' : 'Halcyr'} runs already. Its window comes to the front.`);
+    console.warn(`${isDev ? 'Halcyr-dev' : 'Halcyr'} is already running. Its window comes to the front.`);
     shell.quit();
     return shell.exit(0);
   }

@@ -46,7 +46,7 @@ export async function runApplication({ name, prepare, host, verbose }: Form): Pr
     if (application) startHost(given, 'ignore');
     else args.push(...given);
   });
-  if (!lock) return console.log('Halcyr runs already. Its window comes to the front.');
+  if (!lock) return console.log('Halcyr is already running. Its window comes to the front.');
   ends.push(lock.release);
 
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)

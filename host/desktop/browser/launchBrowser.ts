@@ -38,7 +38,9 @@ export interface RunningBrowser {
  */
 export async function launchBrowser({ browsers, profiles, flags }: LaunchOptions): Promise<RunningBrowser> {
   if (browsers.length === 0)
-    throw new Error('Its window needs an installed Chrome, Chromium, Edge or Brave, and there is none.');
+    throw new Error(
+      'Its window needs Chrome, Chromium, Edge or Brave, and none is installed. Install one and start Halcyr again.'
+    );
   const failures: string[] = [];
   for (const browser of browsers) {
     try {
