@@ -1,9 +1,14 @@
 import type { Conversation } from '../documents.ts';
 import type { Answerer, LookBack } from './answerer.ts';
+import { languageOf } from './language.ts';
 import type { Stage, Turn } from './turn.ts';
 
 const NAME_LENGTH = 48;
 const RECAP_DELAY = 2500;
+const UNANSWERED = {
+  en: 'The last question was left without an answer.',
+  ar: 'بقي السؤال الأخير من دون إجابة.'
+};
 
 /** Names a new conversation by its first question. */
 export function nameConversation({ store }: Stage, { _id, name }: Conversation): void {
@@ -54,9 +59,9 @@ export function writeRecap({ store, clock, signal }: Stage, conversationId: stri
     intentRecap: notes?.recap ?? questions.slice(-3).join('\n'),
     recapUpdatedAt: clock(),
     recapLastMessageId: due,
-    sentiment: notes?.sentiment ?? (failed ? 'negative' : 'neutral'),
+    // Without notes, nobody knows how well an answer served.
+    sentiment: notes?.sentiment ?? (failed ? 'negative' : undefined),
     sentimentReason:
-      notes?.sentimentReason ??
-      (failed ? 'The last question was left without an answer.' : 'Every question got its answer.')
+      notes?.sentimentReason ?? (failed ? UNANSWERED[languageOf(questions.at(-1) ?? '')] : undefined)
   });
 }
