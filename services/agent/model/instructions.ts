@@ -32,7 +32,7 @@ export function writeInstructions(
             (connection) => `${connection.name} (${kindOf(connection)}), connectionId ${connection._id}`
           )
         )}`
-      : 'No database of this conversation can be asked from this computer. Tell the user to add a connection to the environment, or to choose another one.',
+      : 'No database of this conversation can be asked from this computer. Tell the user to choose another environment.',
     ...summaryOf(environment),
     ...(memories.length > 0
       ? [

@@ -70,14 +70,14 @@ const TEXTS: Record<
       `${label} answers no more questions with this key: its credit or quota is used up. Top it up there, or choose a model of another provider.`,
     refusedKey: (label, setting) =>
       `${label} refuses the key in \`${setting}\`. Put a valid one into the file \`.env\` and start Halcyr again.`,
-    tooLong: (label) =>
-      `This model can't read as much at once as your question takes, with what was said before and the names of your tables. Choose one of ${label} that reads more, or give this one a longer context there.`,
+    tooLong: () =>
+      `Your question, what was said before it and the names of your tables are more than this model can read at once. Ask in a new conversation or choose another model; on a model server of your own, you can also give this one a longer context.`,
     cutShort: (label) =>
       `The answer grew longer than ${label} lets this model write, so it ends here unfinished. Ask for less at once, or choose another model.`,
     noEnd: () =>
       'The model went on looking things up without coming to an answer. Ask for less at once, or choose another model.',
     noTools: () => `This model can't call tools, and so can't ask your databases. Choose another one below.`,
-    refused: (label) => `${label} declined to answer this.`,
+    refused: (label) => `${label} declined to answer this. Ask in other words, or choose another model.`,
     busy: (label) => `${label} is overloaded at the moment. Ask again in a minute, or choose another model.`,
     unreachable: (label) =>
       `${label} can't be reached. Check the network, or whether the model server is running, and ask again.`,
@@ -85,29 +85,31 @@ const TEXTS: Record<
     brokenOff: (label) =>
       `The connection to ${label} broke off here, so the answer isn't finished. Ask again.`,
     noModels: (label) => `The model server at ${label} runs, but has no model. Load one there and ask again.`,
-    unknown: (label, _, words) => `${label} could not answer:\n\n> ${words}`
+    unknown: (label, _, words) =>
+      `${label} could not answer:\n\n> ${words}\n\nAsk again, or choose another model.`
   },
   ar: {
     noCredit: (label) =>
       `لم يعد ${label} يجيب بهذا المفتاح، فقد نفد رصيده أو حصته. اشحن الرصيد هناك، أو اختر نموذجًا من مزوّد آخر.`,
     refusedKey: (label, setting) =>
       `يرفض ${label} المفتاح الموجود في \`${setting}\`. ضع مفتاحًا صالحًا في الملف \`.env\` ثم شغّل Halcyr من جديد.`,
-    tooLong: (label) =>
-      `لا يستطيع هذا النموذج أن يقرأ دفعة واحدة كل ما يلزم سؤالك، مع ما قيل قبله وأسماء جداولك. اختر من ${label} نموذجًا يقرأ أكثر، أو أعطِ هذا النموذج هناك سياقًا أطول.`,
+    tooLong: () =>
+      `سؤالك وما قيل قبله وأسماء جداولك أكثر مما يستطيع هذا النموذج قراءته دفعة واحدة. اسأل في محادثة جديدة أو اختر نموذجًا آخر. وإن كان النموذج على خادم خاص بك، فيمكنك أيضًا أن تعطيه سياقًا أطول.`,
     cutShort: (label) =>
       `صارت الإجابة أطول مما يسمح به ${label} لهذا النموذج، فتوقفت هنا قبل أن تكتمل. اطلب بيانات أقل دفعة واحدة، أو اختر نموذجًا آخر.`,
     noEnd: () =>
       'ظل النموذج يبحث في البيانات من دون أن يصل إلى إجابة. اطلب بيانات أقل دفعة واحدة، أو اختر نموذجًا آخر.',
     noTools: () =>
       'لا يستطيع هذا النموذج استدعاء الأدوات، فلا يمكنه سؤال قواعد بياناتك. اختر نموذجًا آخر أدناه.',
-    refused: (label) => `امتنع ${label} عن الإجابة عن هذا السؤال.`,
+    refused: (label) => `امتنع ${label} عن الإجابة عن هذا السؤال. أعد صياغته، أو اختر نموذجًا آخر.`,
     busy: (label) => `${label} مزدحم حاليًا. أعد السؤال بعد دقيقة، أو اختر نموذجًا آخر.`,
     unreachable: (label) =>
       `يتعذر الوصول إلى ${label}. تحقق من الشبكة أو من أن خادم النماذج يعمل، ثم أعد السؤال.`,
     silent: (label) => `توقف ${label} عن الإجابة. أعد السؤال، أو اختر نموذجًا آخر.`,
     brokenOff: (label) => `انقطع الاتصال مع ${label} هنا، فالإجابة غير مكتملة. أعد السؤال.`,
     noModels: (label) => `خادم النماذج ${label} يعمل، لكنه بلا أي نموذج. حمّل نموذجًا عليه ثم أعد السؤال.`,
-    unknown: (label, _, words) => `تعذرت الإجابة على ${label}:\n\n> ${words}`
+    unknown: (label, _, words) =>
+      `لم يستطع ${label} الإجابة:\n\n> ${words}\n\nأعد السؤال، أو اختر نموذجًا آخر.`
   }
 };
 
