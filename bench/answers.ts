@@ -122,7 +122,7 @@ export async function run(given: string[]): Promise<Row[]> {
 
 /** Whether an answer has all of these rows, and the best one at its head where that was asked for. */
 function tells(answer: string, rows: unknown[][], isBest: boolean): boolean {
-  if (rows.length === 0) return /^(There are none|لا يوجد)/m.test(answer);
+  if (rows.length === 0) return /^(There are none|لا توجد نتائج)/m.test(answer);
   const [sentence, table = ''] = answer.split('\n\n|');
   const head = `${sentence}\n${table.split('\n')[2] ?? ''}`;
   const isFirst = !isBest || rows[0].every((value) => holds(head, value));

@@ -99,7 +99,8 @@ export function createRuleAnswerer(stage: Stage): Answerer {
     }
     const meant = await keepCurrenciesApart(database, intent);
     if ('error' in meant) return turn.say(explainFailure(meant.error, language));
-    if ('currencies' in meant) return turn.say(phrases.currencies(meant.currencies.map(escape).join(', ')));
+    if ('currencies' in meant)
+      return turn.say(phrases.currencies(meant.currencies.map(escape).join(phrases.comma)));
     if (isExtract) return save(turn, connection, writer.write(meant).query, language);
     return show(turn, database, meant, { schema, today, language });
   }

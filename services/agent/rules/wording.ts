@@ -2,7 +2,7 @@ import { columnsOf } from '@halcyr/shared/rowColumns';
 import type { Table } from '../catalogue.ts';
 import type { Language } from '../language.ts';
 import { isByCurrency } from './currencies.ts';
-import { singular } from './lexicon.ts';
+import { isPeople, singular } from './lexicon.ts';
 import { tellPeriod } from './periods.ts';
 import { spoken } from './spoken.ts';
 import { currencyNamed, isReduced, isRevenue } from './conventions/money.ts';
@@ -14,28 +14,32 @@ type Row = Record<string, unknown>;
 
 const list = (items: string[]) => items.map((item) => `- ${item}`).join('\n');
 
-/** Arabic says "with orders" without an article. */
-const bare = (subject: string) => subject.replace(/^ال/, '');
+/** Arabic says "with orders" without an article, which each word may have. */
+const bare = (subject: string) =>
+  /^ال\S+( ال\S+)*$/.test(subject) ? subject.replace(/(?<=^| )ال/g, '') : subject;
+
+const countRows = (count: string) => `${count} ${count === '1' ? 'row' : 'rows'}`;
 
 const PHRASES = {
   en: {
     noConnection:
-      'No database of this environment can be asked from this computer. Add a connection to it, or choose another environment.',
+      'No database of this environment can be asked from this computer. Choose another environment.',
     unknownKind: (name: string, speaksSql: boolean) =>
       `Without a language model I can't write queries for ${name}.${speaksSql ? ' I run the SQL that you send me.' : ''}`,
     greeting: 'Hello! Ask me something about your data.',
     notUnderstood:
       "I don't understand this question. Without a language model I only answer simple ones, and run any SQL that you send me.",
     missing: (words: string) =>
-      `I don't know what to do with ${words} here, so I won't guess a figure. Say it in other words, or ask without it.`,
+      `I don't know what to do with ${words} here, so I won't guess a figure. Say it in other words, or leave it out.`,
     tables: (lines: string[]) => `The database has these tables:\n\n${list(lines)}`,
     otherTables: (count: string) => `and ${count} others`,
-    rowsOf: (table: string, count: string | null) => `**${table}**${count ? `, about ${count} rows` : ''}`,
+    rowsOf: (table: string, count: string | null) =>
+      `**${table}**${count ? `, about ${countRows(count)}` : ''}`,
     ended: (newest: string) => `The data ends on ${newest}, before the time that you ask about.`,
     moved: (newest: string) => `The data ends on ${newest}, so this is about the latest time that it covers.`,
     value: (subject: string, value: string) => `${subject}: **${value}**.`,
     share: (subject: string, percent: string, part: string, all: string) =>
-      `${subject}: **${percent} %**, ${part} of ${all}.`,
+      `${subject}: **${percent}%**, ${part} of ${all}.`,
     groups: (subject: string, isRising: boolean, top: string, value: string) =>
       `${subject}. The ${isRising ? 'lowest' : 'highest'} is **${top}** with **${value}**.`,
     compared: (
@@ -47,24 +51,24 @@ const PHRASES = {
       `${subject}: **${after}** (${second}), after ${before} (${first}).${change ? ` That is **${change}**.` : ''}`,
     currencies: (names: string) =>
       `These amounts are in several currencies (${names}), so I can't add them up or compare them. Ask for one of them.`,
-    more: (percent: string) => `${percent} % more`,
-    less: (percent: string) => `${percent} % less`,
+    more: (percent: string) => `${percent}% more`,
+    less: (percent: string) => `${percent}% less`,
     sorted: (subject: string, column: string, isRising: boolean) =>
       `${subject}, the ${isRising ? 'lowest' : 'highest'} ${column} first:`,
     timed: (subject: string, isRising: boolean) =>
       `${subject}, the ${isRising ? 'earliest' : 'newest'} first:`,
-    rows: (count: string, hasMore: boolean) =>
-      hasMore ? `The first ${count} rows.` : `${count} ${count === '1' ? 'row' : 'rows'}.`,
+    rows: (count: string, hasMore: boolean) => `${hasMore ? 'The first ' : ''}${countRows(count)}.`,
     listed: (subject: string, count: string, hasMore: boolean) =>
       `${subject}: **${hasMore ? `more than ${count}` : count}**.`,
     cut: (rows: string | null, columns: string | null) =>
       `Here are ${[rows && `the first ${rows} rows`, columns && `${columns} columns`].filter(Boolean).join(' and ')}; the table above has them all.`,
     none: 'The query found no rows.',
     noneOf: (subject: string) => `There are none: ${subject}.`,
-    saved: (count: string) => `All **${count}** rows are saved as a table.`,
+    saved: (count: string) =>
+      count === '1' ? 'The only row is saved as a table.' : `All **${count}** rows are saved as a table.`,
     counted: (subject: string) => subject,
     having: (subject: string, rows: string) => `${subject} with ${rows}`,
-    different: (column: string, rows: string) => `different entries under ${column} of ${rows}`,
+    different: (column: string, rows: string) => `different entries for ${column} among ${rows}`,
     rowsOfAll: (subject: string) => subject,
     without: (values: string) => `without ${values}`,
     beforeDiscounts: 'before discounts',
@@ -94,21 +98,22 @@ const PHRASES = {
     for: (question: string, values: string) => `${question} for ${values}`,
     list: (subject: string) => `List all ${subject}`,
     quoted: (word: string) => `“${word}”`,
+    comma: ', ',
     joined: new Intl.ListFormat('en')
   },
   ar: {
-    noConnection: 'لا يمكن سؤال أي قاعدة بيانات في هذه البيئة من هذا الجهاز. أضف اتصالًا أو اختر بيئة أخرى.',
+    noConnection: 'لا يمكن سؤال أي قاعدة بيانات في هذه البيئة من هذا الجهاز. اختر بيئة أخرى.',
     unknownKind: (name: string, speaksSql: boolean) =>
       `لا أستطيع كتابة استعلامات ${name} من دون نموذج لغوي${speaksSql ? '، لكنني أنفّذ ما ترسله من SQL' : ''}.`,
     greeting: 'أهلًا! اسألني عن بياناتك.',
     notUnderstood:
       'لم أفهم هذا السؤال. من دون نموذج لغوي أجيب عن الأسئلة البسيطة فقط، وأنفّذ أي استعلام SQL ترسله.',
     missing: (words: string) =>
-      `لا أعرف كيف أتعامل مع ${words} هنا، ولن أخمّن رقمًا. أعد صياغة السؤال، أو اسأل من دونها.`,
-    tables: (lines: string[]) => `في قاعدة البيانات هذه الجداول:\n\n${list(lines)}`,
+      `لا أعرف كيف أتعامل مع ${words} هنا، ولن أخمّن رقمًا. أعد صياغة السؤال، أو اسأل من دون ذلك.`,
+    tables: (lines: string[]) => `تحتوي قاعدة البيانات على هذه الجداول:\n\n${list(lines)}`,
     otherTables: (count: string) => `و${count} غيرها`,
     rowsOf: (table: string, count: string | null) =>
-      `**${table}**${count ? `، وفيه نحو ${count} من الصفوف` : ''}`,
+      `**${table}**${count ? `، وعدد صفوفه نحو ${count}` : ''}`,
     ended: (newest: string) => `تنتهي البيانات في ${newest}، أي قبل الفترة التي تسأل عنها.`,
     moved: (newest: string) => `تنتهي البيانات في ${newest}، لذا تخص الإجابة أحدث فترة تغطيها.`,
     value: (subject: string, value: string) => `${subject}: **${value}**.`,
@@ -132,15 +137,16 @@ const PHRASES = {
     timed: (subject: string, isRising: boolean) => `${subject}، بدءًا من ${isRising ? 'الأقدم' : 'الأحدث'}:`,
     rows: (count: string, hasMore: boolean) => (hasMore ? `أول ${count} صف.` : `عدد الصفوف: ${count}.`),
     listed: (subject: string, count: string, hasMore: boolean) =>
-      `${subject}: **${hasMore ? `أكثر من ${count}` : count}**.`,
+      `${subject}. العدد: **${hasMore ? `أكثر من ${count}` : count}**.`,
     cut: (rows: string | null, columns: string | null) =>
       `يظهر هنا ${[rows && `أول ${rows} صفًا`, columns && `${columns} أعمدة`].filter(Boolean).join(' و')}، والباقي في الجدول أعلاه.`,
     none: 'لم يعثر الاستعلام على أي صف.',
-    noneOf: (subject: string) => `لا يوجد شيء: ${subject}.`,
+    noneOf: (subject: string) => `لا توجد نتائج: ${subject}.`,
     saved: (count: string) => `حُفظت كل الصفوف، وعددها **${count}**، في جدول.`,
     counted: (subject: string) => `عدد ${subject}`,
-    having: (subject: string, rows: string) => `${subject} مع ${bare(rows)}`,
-    different: (column: string, rows: string) => `عدد القيم المختلفة في ${column} لدى ${rows}`,
+    having: (subject: string, rows: string, arePeople: boolean) =>
+      `${subject} ${arePeople ? 'الذين لديهم' : 'التي لها'} ${bare(rows)}`,
+    different: (column: string, rows: string) => `عدد القيم المختلفة في «${column}» ضمن ${rows}`,
     rowsOfAll: (subject: string) => `قائمة ${subject}`,
     without: (values: string) => `من دون ${values}`,
     beforeDiscounts: 'قبل الخصم',
@@ -154,22 +160,24 @@ const PHRASES = {
     before: (column: string, time: string) => `${column} ${time}`,
     days: (from: string, to: string) => `عدد الأيام من ${from} إلى ${to}`,
     hours: (number: string) => `أي ${number} ساعة.`,
-    per: (rows: string, one: string) => `عدد ${rows} لكل ${one}`,
+    per: (rows: string, one: string) => `عدد ${rows} لكل ${bare(one)}`,
     above: (column: string, other: string) => `${column} > ${other}`,
     notAbove: (column: string, other: string) => `${column} ≤ ${other}`,
     current: (time: string) => `${time} ${/ة$/.test(time) ? 'الحالية' : 'الحالي'}`,
     not: (what: string) => `غير ${what}`,
-    gone: (what: string) => `من دون ${/^\p{Script=Arabic}/u.test(what) ? `ال${bare(what)}` : what}`,
+    gone: (what: string) => `من دون ${/^\p{Script=Arabic}+$/u.test(what) ? `ال${bare(what)}` : what}`,
     average: (what: string) => `متوسط ${what}`,
     valueOf: (one: string) => `قيمة ${one}`,
     total: (what: string) => `مجموع ${what}`,
     by: (subject: string, group: string) => `${subject} حسب ${group}`,
     count: (subject: string) => `كم عدد ${subject}؟`,
-    top: (count: number, subject: string) => `أفضل ${count} ${bare(subject)} حسب الإيرادات`,
+    top: (count: number, subject: string) =>
+      `أفضل ${count} ${count > 2 && count < 11 ? bare(subject) : `من ${subject}`} حسب الإيرادات`,
     inPeriod: (question: string, period: string) => `${question} في ${period}`,
-    for: (question: string, values: string) => `${question} ${values}`,
+    for: (question: string, values: string) => `${question} (${values})`,
     list: (subject: string) => `اعرض كل ${subject}`,
     quoted: (word: string) => `«${word}»`,
+    comma: '، ',
     joined: new Intl.ListFormat('ar')
   }
 };
@@ -178,10 +186,12 @@ export const phrasesIn = (language: Language) => PHRASES[language];
 
 export const capitalize = (text: string) => text && text[0].toUpperCase() + text.slice(1);
 
+const ALREADY_SEVERAL = /(s|people|staff|equipment|stock|inventory|furniture|waste|fuel)$/i;
+
 /** What the rows of a table are called together. */
 export function rowsIn({ label }: Table, language: Language): string {
   const name = spoken(label, language, true);
-  return language === 'ar' || /s$|people$/i.test(name) ? name : plural(name);
+  return language === 'ar' || ALREADY_SEVERAL.test(name) ? name : plural(name);
 }
 
 const plural = (name: string) => name.replace(/(?<![aeiou])y$/i, 'ie').replace(/(ch|sh|x)$/i, '$1e') + 's';
@@ -198,7 +208,11 @@ export function figureOf(intent: Intent, language: Language): string {
   if (measure.how === 'count')
     return phrases.counted(
       measure.once
-        ? phrases.having(rowsIn(measure.once, language), rowsIn(table, language))
+        ? phrases.having(
+            rowsIn(measure.once, language),
+            rowsIn(table, language),
+            isPeople(measure.once.meaning)
+          )
         : rowsIn(table, language)
     );
   const one = measure.once?.label ?? table.label;
@@ -214,7 +228,7 @@ export function figureOf(intent: Intent, language: Language): string {
         : name(measure.columns[0])
     );
   if (isMoney(intent) && isRevenue(table)) return name('revenue');
-  return phrases.total(isMoney(intent) ? spoken(table.label, language, true) : name(measure.columns[0]));
+  return phrases.total(isMoney(intent) ? rowsIn(table, language) : name(measure.columns[0]));
 }
 
 export const groupName = ({ group, table }: Intent, language: Language): string | null =>
@@ -227,12 +241,17 @@ const state = (name: string, language: Language) =>
     language
   );
 
+/** Arabic has another ending for what is said of people: "active" members, and "active" campaigns. */
+const ofPeople = (adjective: string) => adjective.replace(/^(?!ال)(\S+[^ا])ة$/, '$1ين');
+
 /** Of many values, a few say which are meant. */
 const MOST_TOLD = 5;
 
 function tellFilter(filter: Filter, language: Language): string {
   const phrases = phrasesIn(language);
-  const column = state(filter.place.column.name, language);
+  const { table } = filter.place;
+  const name = state(filter.place.column.name, language);
+  const column = language === 'ar' && isPeople(table.meaning) ? ofPeople(name) : name;
   if ('number' in filter)
     return phrases[filter.is](column, formatFigure(filter.number, Number.isInteger(filter.number) ? 0 : 2));
   if (filter.is === 'without') {
@@ -243,20 +262,19 @@ function tellFilter(filter: Filter, language: Language): string {
     );
   }
   if (filter.is === 'not gone') {
-    const { table } = filter.place;
     if (!isState(filter.place.column)) return phrases.gone(column);
     return phrases[isPayment(table) ? 'withoutFailed' : 'withoutCancelled'](rowsIn(table, language));
   }
   if (filter.is === 'above')
     return phrases[filter.isNegated ? 'notAbove' : 'above'](column, state(filter.other.name, language));
   if (filter.is === 'before') return phrases.before(column, tellPeriod({ to: filter.day }, language));
-  if (filter.is === 'now') return phrases.current(spoken(singular(filter.place.table.label), language));
+  if (filter.is === 'now') return phrases.current(spoken(singular(table.label), language));
   if (filter.is === 'set' && filter.place.column.kind !== 'date')
-    return filter.isNegated ? phrases.without(column) : column;
+    return filter.isNegated ? phrases.withoutAny(column, '') : column;
   if (filter.is !== 'one of') return filter.isNegated ? phrases.not(column) : column;
   const { codes } = filter.place.column;
-  const told = filter.values.slice(0, MOST_TOLD).map((value) => escape(codes?.get(value) ?? value));
-  const values = [...told, ...(filter.values.length > MOST_TOLD ? ['…'] : [])].join(', ');
+  const told = [...new Set(filter.values.map((value) => escape(codes?.get(value) ?? value)))];
+  const values = [...told.slice(0, MOST_TOLD), ...(told.length > MOST_TOLD ? ['…'] : [])].join(phrases.comma);
   return filter.isNegated ? phrases.without(values) : values;
 }
 
@@ -286,9 +304,7 @@ export function subjectOf(intent: Intent, language: Language): string {
     ...(isMoney(intent) ? [currencyNamed(intent.measure!.columns[0]) ?? []].flat() : [])
   ];
   const subject = capitalize(group ? phrases.by(figure, group) : figure);
-  return details.length > 0
-    ? `${subject} (${[...new Set(details)].join(language === 'ar' ? '، ' : ', ')})`
-    : subject;
+  return details.length > 0 ? `${subject} (${[...new Set(details)].join(phrases.comma)})` : subject;
 }
 
 /** What came back, in a sentence or two and a small table. */
