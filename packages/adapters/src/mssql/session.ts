@@ -5,6 +5,7 @@ import { DATABASES } from '@halcyr/shared/databases';
 import { Request, type Connection } from 'tedious';
 import { AdapterError } from '../shared/adapterError.ts';
 import { formatDurationMs } from '../shared/limits.ts';
+import { OLD_ENCRYPTION } from '../sql/address.ts';
 import type { ResultColumn } from '../sql/columns.ts';
 import type { OnRow, RawRow, SessionLimits, SqlSession } from '../sql/engine.ts';
 import { PIECEWISE, resultColumns } from './columns.ts';
@@ -174,6 +175,8 @@ function connect(
     authentication: { type: 'default', options: { userName: user, password } },
     options: {
       ...options,
+      // The driver writes into it.
+      ...(options.trustServerCertificate && { cryptoCredentialsDetails: { ...OLD_ENCRYPTION } }),
       port,
       database,
       connectTimeout: connectMs,

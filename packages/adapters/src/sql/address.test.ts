@@ -1,4 +1,8 @@
+import { once } from 'node:events';
+import type { AddressInfo } from 'node:net';
+import { connect, createServer } from 'node:tls';
 import { expect, test } from 'vitest';
+import { selfSignedCertificate } from '../../test/sqlserver/certificate.ts';
 import { connectWithTls, parseServerAddress } from './address.ts';
 
 const parse = (uri: string) => parseServerAddress(uri, 'mysql');
@@ -19,7 +23,21 @@ test.each([
   ['host?sslmode=verify-full', [tls(true, true)]],
   ['host?ssl-mode=VERIFY_IDENTITY', [tls(true, true)]],
   ['host?ssl={"rejectUnauthorized":true}', [tls(true, true)]]
-])('encryption for %s', (address, ways) => expect(parse(`mysql://${address}`).ways).toEqual(ways));
+])('encryption for %s', (address, ways) => expect(parse(`mysql://${address}`).ways).toMatchObject(ways));
+
+test('a server that knows only old encryption is reached, unless it has to prove itself', async () => {
+  const options = { ...selfSignedCertificate(), maxVersion: 'TLSv1.1', minVersion: 'TLSv1' } as const;
+  const old = createServer({ ...options, ciphers: 'DEFAULT@SECLEVEL=0' }).listen(0, '127.0.0.1');
+  await once(old, 'listening');
+  const greet = async (address: string) => {
+    const client = connect({ port: (old.address() as AddressInfo).port, ...parse(address).ways[0] });
+    await once(client, 'secureConnect');
+    client.destroy();
+  };
+  await expect(greet('mysql://host')).resolves.toBeUndefined();
+  await expect(greet('mysql://host?sslmode=verify-ca')).rejects.toThrow(/protocol/);
+  old.close();
+});
 
 const LACKS = 'The server does not support SSL connections';
 const DEMANDS = 'no pg_hba.conf entry for host "::1", no encryption';

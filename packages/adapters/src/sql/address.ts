@@ -1,9 +1,11 @@
+import { constants as cryptoConstants } from 'node:crypto';
 import { closeSync, constants, fstatSync, openSync, readSync } from 'node:fs';
+import type { SecureContextOptions } from 'node:tls';
 import { parseConnectionUri, type ConnectionUri } from '@halcyr/connection-uri';
 import { DATABASES, type DatabaseFacts, type DatabaseType } from '@halcyr/shared/databases';
 import { AdapterError } from '../shared/adapterError.ts';
 
-export interface Encryption {
+export interface Encryption extends Pick<SecureContextOptions, 'minVersion' | 'ciphers' | 'secureOptions'> {
   /** Whether the server must show a certificate that can be trusted. */
   rejectUnauthorized: boolean;
   /** Whether that must also be made out to the server's name. */
@@ -48,6 +50,17 @@ export function parseServerAddress(uri: string, provider: DatabaseType): ServerA
 }
 
 /**
+ * Old servers know only old encryption, which the runtime refuses by itself. Where nobody checks the server's
+ * certificate, it protects hardly less than the new.
+ */
+export const OLD_ENCRYPTION = {
+  minVersion: 'TLSv1',
+  ciphers: 'DEFAULT@SECLEVEL=0',
+  secureOptions:
+    cryptoConstants.SSL_OP_LEGACY_SERVER_CONNECT | cryptoConstants.SSL_OP_DONT_INSERT_EMPTY_FRAGMENTS
+} as const;
+
+/**
  * Without a wish in the address, encryption is used where the server offers it. On this computer it only takes
  * time, unless a tunnel begins here whose other end insists on it.
  */
@@ -58,7 +71,12 @@ function waysOf(options: URLSearchParams, host: string): ServerAddress['ways'] {
   const ca = options.get('sslrootcert') ?? options.get('ssl-ca');
   const verifyIdentity = /verify[-_](full|identity)|"rejectunauthorized":\s*true/.test(mode);
   const rejectUnauthorized = verifyIdentity || /verify[-_]ca/.test(mode);
-  const tls = { rejectUnauthorized, verifyIdentity, ...(ca && { ca: readCertificate(ca) }) };
+  const tls = {
+    ...(!rejectUnauthorized && OLD_ENCRYPTION),
+    rejectUnauthorized,
+    verifyIdentity,
+    ...(ca && { ca: readCertificate(ca) })
+  };
   if (!/^(allow|prefer(red)?)$/.test(mode)) return [tls];
   return !wish && isLocal(host) ? [undefined, tls] : [tls, undefined];
 }

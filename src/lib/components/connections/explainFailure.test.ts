@@ -33,6 +33,7 @@ it('tells wrong rights from a wrong password', () => {
 
 it.each([
   ['Failed to connect to db:1433 - self-signed certificate', /add \?trustServerCertificate=true/],
+  ['Failed to connect to db:1433 - SSL routines:unsupported protocol', /add \?trustServerCertificate=true/],
   ['encryption_not_offered: The server does not support encrypted connections.', /add \?encrypt=false/],
   ["Server requires encryption, set 'encrypt' config option to true.", /Add \?encrypt=true/],
   ['Cannot open database "sales" requested by the login. The login failed.', /no database named sales/],

@@ -30,6 +30,9 @@ interface Place {
 
 type Explanation = (place: Place) => string;
 
+/** A server that knows only old encryption is spoken to as long as it needn't prove itself. */
+const UNPROVEN = /certificate|unsupported protocol|alert protocol version/i;
+
 /** How the drivers say it, in the order in which a connection meets them; the first sign that fits counts. */
 const EXPLANATIONS: [sign: RegExp, explanation: Explanation, onlyType?: string][] = [
   [
@@ -65,12 +68,12 @@ const EXPLANATIONS: [sign: RegExp, explanation: Explanation, onlyType?: string][
   [/^encryption_not_offered/, withOption(m.conn_failure_encryption_missing, '?encrypt=false')],
   [/server requires encryption/i, withOption(m.conn_failure_encryption_demanded, '?encrypt=true')],
   [
-    /certificate/i,
+    UNPROVEN,
     withOption(m.conn_failure_certificate_unknown, '?trustServerCertificate=true'),
     // Its connections are encrypted without being asked to.
     'mssql'
   ],
-  [/certificate/i, m.conn_failure_certificate],
+  [UNPROVEN, m.conn_failure_certificate],
   [
     /terminated unexpectedly|received (unexpected|invalid response)|error establishing an SSL|ECONNRESET|connection lost|connection \S+ to \S+ closed|packets out of order|process incoming packet/i,
     m.conn_failure_wrong_port
