@@ -1,8 +1,9 @@
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, rmSync } from 'node:fs';
-import { createServer, type AddressInfo } from 'node:net';
+import { connect, createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { createConnection } from 'mysql2/promise';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { takeRows } from '../../test/extracted.ts';
 import { startMariadb, type TestServer } from '../../test/servers.ts';
@@ -124,6 +125,29 @@ describe.skipIf(!server)('MariaDB', () => {
     adapter.closeResting!();
     await expect.poll(left).toEqual([]);
     expect(await server.run(aborted)).toEqual(before);
+  });
+
+  test("cutting off a result never ends somebody else's statement", async () => {
+    const application = await createConnection(server.login);
+    const report = application.query('select sleep(1) as ended');
+    // As if the login had led to another server, where its number is a different one.
+    const balancer = createServer((client) => {
+      const upstream = connect(server.login.port, '127.0.0.1');
+      upstream.once('data', (greeting) =>
+        greeting.writeUInt32LE(application.threadId, greeting.indexOf(0, 5) + 1)
+      );
+      for (const socket of [client, upstream]) socket.on('error', () => {});
+      client.on('close', () => upstream.destroy());
+      client.pipe(upstream).pipe(client);
+    }).listen(0, '127.0.0.1');
+    await once(balancer, 'listening');
+    const { port } = balancer.address() as AddressInfo;
+    const uri = server.uri.replace(/:\d+\//, `:${port}/`);
+    const all = await adapter.read(uri, { sql: 'select a.id from orders a, orders b', limit: 1 });
+    expect(all.hasMore).toBe(true);
+    expect((await report)[0]).toEqual([{ ended: 0 }]);
+    balancer.close();
+    await application.end();
   });
 
   test("the server's own databases stay closed where the address names one", async () => {

@@ -36,7 +36,8 @@ export async function openSession(
     tls
   }));
   abandoned?.addEventListener('abort', () => connection.destroy());
-  let isRunning = false;
+  /** The statement that the server works on. */
+  let running = '';
   // The driver tells a lost connection to itself alone, not to the statement that waits for it.
   let fail = (_error: Error) => {};
   connection.on('error', (error) =>
@@ -45,8 +46,8 @@ export async function openSession(
 
   async function close(): Promise<void> {
     // Closing the connection alone would leave the statement running.
-    if (isRunning) {
-      await cancel(address, tls, connection.threadId!);
+    if (running) {
+      await cancel(address, tls, connection.threadId!, running);
       connection.destroy();
       return;
     }
@@ -60,7 +61,7 @@ export async function openSession(
     return new Promise((resolve, reject) => {
       let columns: ResultColumn[] = [];
       let isLeft = false;
-      isRunning = true;
+      running = sql;
       fail = reject;
       connection
         .query({ sql, rowsAsArray: true })
@@ -77,13 +78,13 @@ export async function openSession(
           }
         })
         .on('error', (error: Error & { errno?: number }) => {
-          isRunning = false;
+          running = '';
           const ranTooLong = TIMEOUT_ERRORS.includes(error.errno ?? 0);
           const message = `statement timeout: ${error.message}`;
           reject(ranTooLong ? new AdapterError(message, { phase: 'query', cause: error }) : error);
         })
         .on('end', () => {
-          isRunning = false;
+          running = '';
           resolve(columns);
         });
     });
@@ -101,7 +102,7 @@ export async function openSession(
   }
 
   async function forget(): Promise<boolean> {
-    if (isRunning) return false;
+    if (running) return false;
     await new Promise<void>((resolve, reject) => {
       fail = reject;
       // Unlike a mere reset this leaves nothing different from a new login, and notices a changed password.
@@ -201,13 +202,27 @@ function tellParserFailures(inside: Inside): void {
   };
 }
 
-/** Ends the statement over a second connection, since the first one is busy with it. */
-async function cancel(address: ServerAddress, tls: Encryption | undefined, threadId: number): Promise<void> {
+/**
+ * Ends the statement over a second connection, since the first one is busy with it. Several servers may share an
+ * address, and on another one the same number belongs to somebody else's statement.
+ */
+async function cancel(
+  address: ServerAddress,
+  tls: Encryption | undefined,
+  threadId: number,
+  statement: string
+): Promise<void> {
   try {
     const connection = await connect(address, tls, { connectTimeout: GOODBYE_MS });
-    await new Promise((resolve) =>
-      connection.query({ sql: `kill query ${threadId}`, timeout: GOODBYE_MS }, resolve)
-    );
+    const ask = (sql: string) =>
+      new Promise<unknown>((resolve) =>
+        connection.query({ sql, rowsAsArray: true, timeout: GOODBYE_MS }, (_, rows) => resolve(rows))
+      );
+    const found = await ask(`select info from information_schema.processlist where id = ${threadId}`);
+    const running = (found as [string | null][] | undefined)?.[0]?.[0];
+    // The list may lack letters that the statement has.
+    const [start] = /^[\0-\x7f]{0,1000}/.exec(statement)!;
+    if (running?.startsWith(start)) await ask(`kill query ${threadId}`);
     connection.destroy();
   } catch {
     // A server that can't be reached any more has nothing to be told.
