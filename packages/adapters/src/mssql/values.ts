@@ -1,3 +1,5 @@
+import { shortest } from '../sql/columns.ts';
+
 /** The value that stands in `length` bytes from `start`, as the server itself would write it. */
 type Write = (bytes: Buffer, start: number, length: number, scale: number) => string | number;
 
@@ -97,13 +99,4 @@ function withPoint(number: number | bigint, scale: number): string {
   const sign = text.startsWith('-') ? '-' : '';
   const digits = text.slice(sign.length).padStart(scale + 1, '0');
   return `${sign}${digits.slice(0, -scale)}.${digits.slice(-scale)}`;
-}
-
-/** The shortest number that is the same in four bytes. */
-function shortest(number: number): number {
-  for (let digits = 6; digits < 9; digits++) {
-    const short = Number(number.toPrecision(digits));
-    if (Math.fround(short) === number) return short;
-  }
-  return Number(number.toPrecision(9));
 }

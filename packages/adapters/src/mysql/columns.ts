@@ -4,11 +4,26 @@ import type { ColumnKind, ResultColumn } from '../sql/columns.ts';
 
 const BINARY_CHARSET = 63;
 const ZEROFILL_FLAG = 64;
+/** What the server says of a figure that may have any number of decimals. */
+const ANY_DECIMALS = 31;
+
+/** Whether the server would write the column's figures with six digits only. */
+export const isCutInText = ({ columnType, decimals }: FieldPacket): boolean =>
+  columnType === Types.FLOAT && decimals === ANY_DECIMALS;
 
 /** The zeros belong to the value, as in a postcode; the driver has dropped them. */
 function zeroFilled({ columnLength = 0 }: FieldPacket): ColumnKind {
   const fill = (raw: kinds.RawValue) => String(raw).padStart(columnLength, '0');
   return { ...kinds.text, toJson: fill, toText: fill };
+}
+
+/** As the server would write it, had it room for all digits. */
+function inexact(field: FieldPacket): ColumnKind {
+  const { decimals } = field;
+  if (decimals >= ANY_DECIMALS && !isCutInText(field)) return kinds.double;
+  const written = (raw: kinds.RawValue) =>
+    decimals < ANY_DECIMALS ? Number((raw as number).toFixed(decimals)) : kinds.shortest(raw as number);
+  return { ...kinds.double, toJson: written, toText: (raw) => String(written(raw)) };
 }
 
 const bits: ColumnKind = {
@@ -29,12 +44,12 @@ const definition = textBy(withoutLogin);
 /** The error that stopped a replica ends with somebody's statement. */
 const replicaFailure = textBy((raw) => (raw as string).replace(/\bQuery: '.*/s, "Query: '[hidden]'"));
 
-const KINDS = new Map<number, () => ColumnKind>([
+const KINDS = new Map<number, (field: FieldPacket) => ColumnKind>([
   ...[Types.TINY, Types.SHORT, Types.INT24, Types.LONG, Types.LONGLONG, Types.YEAR].map(
     (type) => [type, () => kinds.integer] as const
   ),
-  [Types.FLOAT, () => kinds.double],
-  [Types.DOUBLE, () => kinds.double],
+  [Types.FLOAT, inexact],
+  [Types.DOUBLE, inexact],
   [Types.DECIMAL, kinds.decimal],
   [Types.NEWDECIMAL, kinds.decimal],
   [Types.DATE, () => kinds.date],
@@ -60,7 +75,7 @@ function kindOf(field: FieldPacket): ColumnKind {
   // Of a table's column by that name, nothing is hidden.
   if (/^Last_(SQL_)?Error$/.test(field.name) && !field.table) return replicaFailure;
   const kind = KINDS.get(field.columnType ?? -1);
-  if (kind) return kind();
+  if (kind) return kind(field);
   return field.characterSet === BINARY_CHARSET ? kinds.bytes : kinds.text;
 }
 

@@ -189,6 +189,14 @@ describe.skipIf(!server)('MariaDB', () => {
     expect((await read('select * from places')).records).toEqual([{ code: '01067', since: 1999 }]);
   });
 
+  test('a price keeps its cents, of which the server would write six digits only', async () => {
+    await server.run(
+      'create table prices (any float, two float(10, 2), id int)',
+      'insert into prices values (38276.27, 1234567.89, 1)'
+    );
+    expect((await read('select * from prices')).records).toEqual([{ any: 38276.27, two: 1234567.88, id: 1 }]);
+  });
+
   test('values keep their meaning in a read', async () => {
     const { records } = await read(VALUES);
     expect(records[0]).toEqual({

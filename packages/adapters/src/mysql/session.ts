@@ -1,5 +1,11 @@
 import type { Socket } from 'node:net';
-import { createConnection, type Connection, type ConnectionOptions, type FieldPacket } from 'mysql2';
+import {
+  createConnection,
+  type Connection,
+  type ConnectionOptions,
+  type FieldPacket,
+  type Query
+} from 'mysql2';
 import { AdapterError } from '../shared/adapterError.ts';
 import { MAX_ROW_BYTES } from '../shared/limits.ts';
 import { rowTooLarge } from '../shared/records.ts';
@@ -15,9 +21,11 @@ import type { OnRow, RawRow, SessionLimits } from '../sql/engine.ts';
 import type { LastingSession } from '../sql/keptSessions.ts';
 import { takeTurns } from '../sql/takeTurns.ts';
 import { isServersOwn } from './checkStatement.ts';
-import { resultColumns } from './columns.ts';
+import { isCutInText, resultColumns } from './columns.ts';
 
 const GOODBYE_MS = 2000;
+
+const HAS_TABLE_COLUMNS = /^[( ]*(select|with|table)\b/i;
 
 /** Codes for a statement that ran too long: MariaDB's and MySQL's. */
 const TIMEOUT_ERRORS = [1969, 3024];
@@ -63,30 +71,37 @@ export async function openSession(
       let isLeft = false;
       running = sql;
       fail = reject;
-      connection
-        .query({ sql, rowsAsArray: true })
-        // A statement without a result has no fields, and its only row is a summary.
-        .on('fields', (fields?: FieldPacket[]) => (columns = fields ? resultColumns(fields) : []))
-        .on('result', (row: unknown) => {
-          if (columns.length === 0 || isLeft) return;
-          try {
-            isLeft = onRow(row as RawRow, columns) === false;
-            if (isLeft) resolve(columns);
-          } catch (error) {
-            isLeft = true;
-            reject(error);
-          }
-        })
-        .on('error', (error: Error & { errno?: number }) => {
-          running = '';
-          const ranTooLong = TIMEOUT_ERRORS.includes(error.errno ?? 0);
-          const message = `statement timeout: ${error.message}`;
-          reject(ranTooLong ? new AdapterError(message, { phase: 'query', cause: error }) : error);
-        })
-        .on('end', () => {
-          running = '';
-          resolve(columns);
-        });
+      const follow = (command: Query) =>
+        command
+          // A statement without a result has no fields, and its only row is a summary.
+          .on('fields', (fields?: FieldPacket[]) => (columns = fields ? resultColumns(fields) : []))
+          .on('result', (row: unknown) => {
+            if (columns.length === 0 || isLeft) return;
+            try {
+              isLeft = onRow(row as RawRow, columns) === false;
+              if (isLeft) resolve(columns);
+            } catch (error) {
+              isLeft = true;
+              reject(error);
+            }
+          })
+          .on('error', (error: Error & { errno?: number }) => {
+            running = '';
+            const ranTooLong = TIMEOUT_ERRORS.includes(error.errno ?? 0);
+            const message = `statement timeout: ${error.message}`;
+            reject(ranTooLong ? new AdapterError(message, { phase: 'query', cause: error }) : error);
+          })
+          .on('end', () => {
+            running = '';
+            resolve(columns);
+          });
+      const options = { sql, rowsAsArray: true };
+      if (!HAS_TABLE_COLUMNS.test(sql)) return void follow(connection.query(options));
+      connection.prepare(sql, (_, statement) => {
+        const { columns = [] } = (statement ?? {}) as { columns?: FieldPacket[] };
+        // Only the result of a prepared statement comes as figures instead of their text.
+        follow(columns.some(isCutInText) ? connection.execute(options) : connection.query(options));
+      });
     });
   }
 

@@ -30,6 +30,15 @@ export const double: ColumnKind = {
   storedAs: () => 'DOUBLE'
 };
 
+/** The shortest number that is the same in four bytes. */
+export function shortest(number: number): number {
+  for (let digits = 6; digits < 9; digits++) {
+    const short = Number(number.toPrecision(digits));
+    if (Math.fround(short) === number) return short;
+  }
+  return Number(number.toPrecision(9));
+}
+
 export const boolean: ColumnKind = {
   type: 'boolean',
   toJson: (raw) => raw === 't',
