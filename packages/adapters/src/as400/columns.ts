@@ -10,7 +10,7 @@ const filledText: ColumnKind = {
 };
 
 function decimal(): ColumnKind {
-  const kind = kinds.decimal();
+  const kind = kinds.decimal({ mayBeQuotient: true });
   // ".50" is what the database makes of 0.50.
   const complete = (raw: RawValue) => (raw as string).replace(/^(-?)\./, '$10.');
   return {

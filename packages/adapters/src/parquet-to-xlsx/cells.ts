@@ -87,8 +87,12 @@ export function sheetColumn(name: string, typeName: string, index: number): Shee
     if (/^U?(TINY|SMALL)?INT(EGER)?$/.test(type)) return { cell: either('true', '', value) };
     if (type === 'BOOLEAN') return { cell: either('true', ' t="b"', `${value}::integer`) };
     if (/^(FLOAT|DOUBLE)$/.test(type)) return { cell: either(`isfinite(${value})`, '', value) };
-    if (type.startsWith('DECIMAL'))
-      return { cell: either(`try_cast(${value}::double as ${type}) = ${value}`, '', value) };
+    if (type.startsWith('DECIMAL')) {
+      const isExact = `try_cast(${value}::double as ${type}) = ${value}`;
+      // So many decimals come from a division, and a cell keeps enough of them.
+      const isQuotient = /,\d{2}|,[7-9]/.test(type) ? ` or abs(${value}) < 1e12` : '';
+      return { cell: either(isExact + isQuotient, '', value) };
+    }
     if (type === 'DATE')
       return { cell: either(isDate(value), ' s="1"', serial(`${value}::timestamp`)), width: 12 };
     if (/^TIMESTAMP/.test(type))

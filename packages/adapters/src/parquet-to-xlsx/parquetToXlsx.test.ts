@@ -32,6 +32,7 @@ it('writes each value as the kind of cell that keeps it whole', async () => {
     ['-1200::bigint as amount', -1200],
     ['1234.5::decimal(18,2) as money', 1234.5],
     ['1234567890123456.78::decimal(20,2) as fortune', '1234567890123456.78'],
+    ['66.6666666666666667::decimal(18,16) as percent', 200 / 3],
     ['true as flag', true],
     ["'nan'::double as nothing", 'nan'],
     ["date '2024-02-29' as day", new Date('2024-02-29')],

@@ -3,6 +3,8 @@ import type { FieldDef } from 'pg';
 import * as kinds from '../sql/columns.ts';
 import type { ColumnKind, ResultColumn } from '../sql/columns.ts';
 
+const NUMERIC = 1700;
+
 /** Type ids are fixed numbers of the server; each comes with the id of the list of that type. */
 const KINDS: [id: number, listId: number, kind: () => ColumnKind][] = [
   [16, 1000, () => kinds.boolean],
@@ -17,7 +19,7 @@ const KINDS: [id: number, listId: number, kind: () => ColumnKind][] = [
   [1082, 1182, () => calendar(kinds.date)],
   [1114, 1115, () => calendar(kinds.timestamp)],
   [1184, 1185, () => calendar(kinds.zonedTimestamp)],
-  [1700, 1231, kinds.decimal],
+  [NUMERIC, 1231, kinds.decimal],
   [3802, 3807, () => kinds.json]
 ];
 /** Lists whose elements are told as text: char, name, text, bpchar, varchar, time, inet, uuid and their like. */
@@ -37,9 +39,10 @@ const kindOf = new Map<number, () => ColumnKind>([
 /** `ownLists` holds the ids of further types that are lists. */
 export function resultColumns(fields: FieldDef[], ownLists: string[]): ResultColumn[] {
   const names = kinds.distinctNames(fields.map((field) => field.name));
-  return fields.map(({ dataTypeID: id }, index) => {
+  return fields.map(({ dataTypeID: id, dataTypeModifier: width }, index) => {
     const kind = kindOf.get(id) ?? (ownLists.includes(String(id)) ? textList : () => kinds.text);
-    return { ...kind(), name: names[index] };
+    const isComputed = id === NUMERIC && width < 0;
+    return { ...(isComputed ? kinds.decimal({ mayBeQuotient: true }) : kind()), name: names[index] };
   });
 }
 

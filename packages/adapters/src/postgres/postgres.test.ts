@@ -141,7 +141,7 @@ describe('read', () => {
   });
 });
 
-const VALUES = `select 9007199254740991 as safe, 9007199254740993 as wide, 1.10::numeric as exact, 0.12345678901234567 as precise, 0.1::float4 as single,
+const VALUES = `select 9007199254740991 as safe, 9007199254740993 as wide, 1.10::numeric as exact, 0.12345678901234567::numeric(20, 17) as precise, avg(5) over () / 2 as half, 100 / 3.0 as percent, 0.1::float4 as single,
   'NaN'::float8 as nan, true as flag, date '2024-02-29' as day, 'infinity'::date as forever,
   timestamp '0044-03-15 12:00 BC' as ides, timestamptz '2024-01-02 03:04:05.123456+05:30' as at, '\\x00ff'::bytea as bytes,
   '{"id": 12345678901234567890, "text": "a \\" 12345678901234567890"}'::jsonb as doc, array[[1, null], [3, 4]] as grid,
@@ -155,6 +155,8 @@ test('values keep their meaning in a read', async () => {
     wide: '9007199254740993',
     exact: 1.1,
     precise: '0.12345678901234567',
+    half: 2.5,
+    percent: 100 / 3,
     single: 0.1,
     nan: 'NaN',
     flag: true,

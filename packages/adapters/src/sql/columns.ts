@@ -79,16 +79,20 @@ export const json: ColumnKind = {
   storedAs: () => 'VARCHAR'
 };
 
+/** What a division gives may have no end. A number keeps more of it than anybody needs. */
+const QUOTIENT = /^-?\d{1,12}\.\d{7,}$/;
+
 /**
  * Exact decimals. Engines don't tell the width of a computed one, so the widest value seen decides the type;
  * what fits no decimal of the file format stays text.
  */
-export function decimal(): ColumnKind {
+export function decimal({ mayBeQuotient = false } = {}): ColumnKind {
   let whole = 1;
   let fraction = 0;
   return {
     type: 'number',
-    toJson: (raw) => (isExact(raw as string) ? Number(raw) : raw),
+    toJson: (raw) =>
+      isExact(raw as string) || (mayBeQuotient && QUOTIENT.test(raw as string)) ? Number(raw) : raw,
     toText(raw) {
       const value = raw as string;
       const dot = value.indexOf('.');
@@ -164,6 +168,7 @@ function isExact(number: string): boolean {
   // Too large or too small for a number here.
   if (!Number.isFinite(value) || (value === 0 && /^[^e]*[1-9]/i.test(number))) return false;
   if (/^-?\d+$/.test(number)) return Number.isSafeInteger(value);
-  const digits = number.replace(/[eE].*|[-.]/g, '').replace(/^0+/, '');
-  return digits.length <= 15 || String(value) === number;
+  const shown = number.replace(/(?:\.|(\.\d*[1-9]))0+$/, '$1');
+  const digits = shown.replace(/[eE].*|[-.]/g, '').replace(/^0+/, '');
+  return digits.length <= 15 || String(value) === shown;
 }
