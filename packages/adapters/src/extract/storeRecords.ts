@@ -27,6 +27,8 @@ export async function storeRecords(
   await read((record) => {
     const row: (string | null)[] = new Array(places.size).fill(null);
     for (const [key, value] of Object.entries(record)) {
+      // Old documents of MongoDB have fields that are there without a value.
+      if (value === undefined) continue;
       let place = places.get(key);
       if (place === undefined) places.set(key, (place = places.size));
       types.set(key, mergeTypes(types.get(key), value));

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest';
 import { takeRows } from '../../test/extracted.ts';
+import { storeRecords } from '../extract/storeRecords.ts';
 import { createJsonlWriter, jsonlToParquet } from './index.ts';
 
 let folder: string;
@@ -70,6 +71,13 @@ test('a column gets its type from all rows, and nothing is lost', async () => {
     day: '2024-02-29',
     'q"x': 'half \ufffd'
   });
+});
+
+test('a field without a value turns no figures into text', async () => {
+  const { columnDescriptors } = await storeRecords(join(folder, 'out.parquet'), async (add) => {
+    for (const total of [5, undefined]) add({ total });
+  });
+  expect(columnDescriptors).toEqual([{ key: 'total', type: 'integer' }]);
 });
 
 test('a result without rows still gives a file', async () => {
