@@ -25,6 +25,11 @@ it.each([
   expect(explain(error)).not.toContain('secret');
 });
 
+it('tells how to write a password with a slash', () => {
+  const uri = 'postgres://ann:pa/ss@db/sales';
+  expect(explain('invalid_postgres_uri', { uri })).toMatch(/slash .* is written as %2F/);
+});
+
 it('tells wrong rights from a wrong password', () => {
   const mysql = { uri: 'mysql://ana:x@db/sales', type: 'mysql' };
   expect(explain("Access denied for user 'ana'@'%' to database 'sales'", mysql)).toMatch(/open the database/);

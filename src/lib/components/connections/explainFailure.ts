@@ -33,10 +33,14 @@ type Explanation = (place: Place) => string;
 /** A server that knows only old encryption is spoken to as long as it needn't prove itself. */
 const UNPROVEN = /certificate|unsupported protocol|alert protocol version/i;
 
+/** The login of an address ends at the first slash, so one inside a password leaves nothing that can be read. */
+const SLASH_IN_LOGIN = /^[^/]*:\/\/[^/@]*\/.*@/;
+const explainSlash = withOption(m.conn_failure_uri_slash, '%2F');
+
 /** How the drivers say it, in the order in which a connection meets them; the first sign that fits counts. */
 const EXPLANATIONS: [sign: RegExp, explanation: Explanation, onlyType?: string][] = [
   [
-    /^invalid_\w+_uri|^invalid url|unable to parse host|host list are required/i,
+    /^invalid_\w+_uri|^invalid url|unable to parse host|host list are required|unescaped characters/i,
     m.conn_failure_uri_unreadable
   ],
   [
@@ -98,7 +102,9 @@ export function explainFailure(
   if (!entry || !found) return null;
   const place = { label: entry.label(), example: entry.placeholder(), ...partsOf(type, secret) };
   const names = Object.entries(place).map(([name, text]) => [name, isolate(text)]);
-  const explain = found === m.conn_failure_unknown_host && !isOnline ? m.conn_failure_no_network : found;
+  let explain = found;
+  if (found === m.conn_failure_unknown_host && !isOnline) explain = m.conn_failure_no_network;
+  if (found === m.conn_failure_uri_unreadable && SLASH_IN_LOGIN.test(secret)) explain = explainSlash;
   const text = explain(Object.fromEntries(names) as unknown as Place);
   return text.includes(isolate('')) ? null : text;
 }
