@@ -147,7 +147,7 @@ export async function openSession(
  */
 function opening({ statementMs = 0 }: SessionLimits): string[] {
   return [
-    `set names utf8mb4, sql_mode = concat(${SQL_MODE}, ',IGNORE_SPACE'), ${UNCUT} /*M! , max_statement_time = ${statementMs / 1000} */ /*!50708 , max_execution_time = ${statementMs} */`,
+    `set names utf8mb4, sql_mode = concat(${SQL_MODE}, ',IGNORE_SPACE'), ${UNCUT} /*M!100101 , max_statement_time = ${statementMs / 1000} */ /*!50708 , max_execution_time = ${statementMs} */`,
     'set session transaction read only'
   ];
 }
