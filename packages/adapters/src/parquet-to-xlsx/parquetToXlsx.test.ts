@@ -29,6 +29,7 @@ it('writes each value as the kind of cell that keeps it whole', async () => {
   const cases: [sql: string, cell: unknown][] = [
     ['7::integer as \'say "hi"\'', 7],
     ['9007199254740993::bigint as wide', '9007199254740993'],
+    ['4006381333931::bigint as barcode', '4006381333931'],
     ['-1200::bigint as amount', -1200],
     ['1234.5::decimal(18,2) as money', 1234.5],
     ['1234567890123456.78::decimal(20,2) as fortune', '1234567890123456.78'],
