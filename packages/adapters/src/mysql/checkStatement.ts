@@ -65,6 +65,20 @@ export async function checkStatement(text: string): Promise<string> {
   return sql;
 }
 
+/** A statement in brackets is left alone: old servers take a limit behind them for the one inside. */
+export async function limitRows(sql: string, rows: number): Promise<string> {
+  const words = split(sql).words.trim().split(' ');
+  let depth = 0;
+  const outside = words.filter((word) => {
+    if (word === '(') depth++;
+    if (word === ')') depth--;
+    return depth === 0;
+  });
+  const mayGrow = ['select', 'with'].includes(words[0]);
+  const hasLimit = ['limit', 'fetch', 'offset'].some((word) => outside.includes(word));
+  return mayGrow && !hasLimit ? `${sql}\nlimit ${rows}` : sql;
+}
+
 /** The statement without what surrounds it, and its words in small letters, one blank around each. */
 function split(text: string): { words: string; sql: string } {
   let words = ' ';

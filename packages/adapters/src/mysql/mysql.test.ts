@@ -8,6 +8,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { takeRows } from '../../test/extracted.ts';
 import { startMariadb, type TestServer } from '../../test/servers.ts';
 import { loadEngine } from '../engines.ts';
+import { limitRows } from './checkStatement.ts';
 import { mysql } from './engine.ts';
 import { mysqlAdapter as adapter } from './index.ts';
 
@@ -25,6 +26,17 @@ test('a refusal that is followed by half a message is told, and nothing is throw
   const { port } = odd.address() as AddressInfo;
   await expect(adapter.test(`mysql://ann@127.0.0.1:${port}/shop`)).rejects.toThrow('no');
   odd.close();
+});
+
+test.each([
+  ['select * from orders order by total', true],
+  ['with a as (select 1 limit 1) select `limit` from a -- all', true],
+  ['select 1 union all (select 2 limit 1)', true],
+  ['select 1 union all select 2 limit 5', false],
+  ['(select 1 limit 5)', false],
+  ['show tables', false]
+])('the server need not sort more rows than are read: %s', async (sql, isLimited) => {
+  expect(await limitRows(sql, 11)).toBe(isLimited ? `${sql}\nlimit 11` : sql);
 });
 
 describe.skipIf(!server)('MariaDB', () => {
@@ -143,8 +155,8 @@ describe.skipIf(!server)('MariaDB', () => {
     await once(balancer, 'listening');
     const { port } = balancer.address() as AddressInfo;
     const uri = server.uri.replace(/:\d+\//, `:${port}/`);
-    const all = await adapter.read(uri, { sql: 'select a.id from orders a, orders b', limit: 1 });
-    expect(all.hasMore).toBe(true);
+    const sql = 'select a.id from orders a, orders b limit 2000000';
+    expect(await adapter.read(uri, { sql, limit: 1 })).toMatchObject({ hasMore: true });
     expect((await report)[0]).toEqual([{ ended: 0 }]);
     balancer.close();
     await application.end();

@@ -83,6 +83,12 @@ export async function checkStatement(text: string): Promise<string> {
   return sql.toString().trim();
 }
 
+export async function limitRows(sql: string, rows: number): Promise<string> {
+  const { parse } = await import('libpg-query');
+  const { SelectStmt: select } = (await parse(sql)).stmts![0].stmt as Node;
+  return !select || select.limitCount ? sql : `${sql}\nlimit ${rows}`;
+}
+
 type Node = Record<string, any>;
 
 function isHarmlessExplain({ query, options = [] }: Node): boolean {

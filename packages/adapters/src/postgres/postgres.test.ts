@@ -8,6 +8,7 @@ import { afterAll, beforeAll, describe, expect, it, test, vi } from 'vitest';
 import { startPostgres, type TestServer } from '../../test/servers.ts';
 import { takeRows } from '../../test/extracted.ts';
 import { loadEngine } from '../engines.ts';
+import { limitRows } from './checkStatement.ts';
 import { postgres } from './engine.ts';
 import { postgresAdapter as adapter } from './index.ts';
 import { openSession } from './session.ts';
@@ -383,6 +384,17 @@ test('what writes, reads files, reaches out or runs twice is refused everywhere'
   }
   rmSync(folder, { recursive: true });
   expect(await server.run(state)).toEqual(before);
+});
+
+test.each([
+  ['select * from orders order by total', true],
+  ['with a as (select 1 limit 1) select * from a -- all', true],
+  ['(select 1) union all (select 2 limit 1)', true],
+  ['select 1 limit 5', false],
+  ['(select 1 fetch first 5 rows only)', false],
+  ['show server_version', false]
+])('the server need not sort more rows than are read: %s', async (sql, isLimited) => {
+  expect(await limitRows(sql, 11)).toBe(isLimited ? `${sql}\nlimit 11` : sql);
 });
 
 test('the server refuses to write even what the check would miss', async () => {

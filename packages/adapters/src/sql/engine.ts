@@ -13,6 +13,11 @@ export interface SqlEngine<Session extends SqlSession = SqlSession> {
    * and for anything that writes, or reaches files, programs, the network or other sessions.
    */
   checkStatement(sql: string): Promise<string>;
+  /**
+   * The checked statement, made to end after `rows` where it has no limit of its own: for the first ones in some
+   * order the server would else sort whole tables, and write them to its disk.
+   */
+  limitRows?(sql: string, rows: number): Promise<string>;
   /** Opens a session in which the server itself refuses to write. Aborting lets go of a server that stays silent. */
   connect(uri: string, limits: SessionLimits, abandoned?: AbortSignal): Promise<Session>;
   /** Hands over the statement's plan without running it. */

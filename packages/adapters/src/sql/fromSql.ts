@@ -63,11 +63,15 @@ export function fromSql<Session extends SqlSession>(engine: SqlEngine<Session>):
         ? 'Retry with a simpler query.'
         : 'Retry with a lower `limit` or a tighter query.';
 
+      const limited = (await engine.limitRows?.(sql, limit + 1)) ?? sql;
       return withSession(kept, uri, toolLimits, signal, async (session) => {
         const { database } = session;
-        const gathered = await gatherRecords({ limit, database, retryHint }, (onRow) =>
-          isExplain ? engine.explain(session, sql, onRow) : session.read(sql, onRow)
-        );
+        const gathered = await gatherRecords({ limit, database, retryHint }, (onRow) => {
+          if (isExplain) return engine.explain(session, sql, onRow);
+          if (limited === sql) return session.read(sql, onRow);
+          // It ends by itself, and then the session can serve again.
+          return session.read(limited, (...row) => void onRow(...row));
+        });
         return {
           provider,
           database,
