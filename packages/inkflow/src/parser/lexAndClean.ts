@@ -5,7 +5,7 @@ import { shrinkHtmlTokens } from './htmlCleanup';
 import { createLinkMap, type LinkMap } from './linkMap';
 import { plainParagraph, textToken } from './nesting';
 import type { ParseOptions } from './options';
-import { maskAsterisks, TextTokenizer } from './textTokenizer';
+import { maskSigns, TextTokenizer } from './textTokenizer';
 
 export interface LexContext {
   /** Definitions that stand elsewhere in the document; the text can't define their labels again. */
@@ -35,7 +35,7 @@ export function lexWithLinks(
 ): { tokens: Token[]; links: LinkMap } {
   // The lexer writes its tokenizer into the options it is given.
   const tokenizer = options.tokenizer ?? new TextTokenizer();
-  const hooks = options.hooks ?? { emStrongMask: maskAsterisks };
+  const hooks = options.hooks ?? { emStrongMask: maskSigns };
   const lexer = new Lexer({ ...options, tokenizer, hooks } as MarkedOptions);
   if (links) lexer.tokens.links = Object.assign(createLinkMap(), links);
   // Whoever brings a tokenizer may rewrite texts in ways that nobody can follow.

@@ -104,6 +104,7 @@ test.each([
   'price*quantity*(1-discount)',
   'a*b > 5 and c*d < 6',
   '2**10 = 1024, x**2 + y**2',
+  '10~20 days, 30~40 pieces or 5%~$7',
   'if a<b and c>d',
   'a<b or\nb >= c'
 ])('what is written about data keeps its signs: %j', (source) => {

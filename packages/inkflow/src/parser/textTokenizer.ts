@@ -62,14 +62,18 @@ const SIGN_BEFORE_WORD_RE = new RegExp(
 const BOLD_SIGN_RE = /^\*\*[\p{Ps}\p{Pi}\p{Sc}"'`#+-]/u;
 const JOINED_LETTER_RE = /(?!\p{Script=Latin}|\p{Script=Greek})\p{L}/u;
 
+/** From one figure or day to another, as in "10~20" and "Mon~Fri". */
+const SPAN_RE = /(?<=[\p{L}\p{N}%°])~(?=[-+−\p{Sc}]?[\p{L}\p{N}])/gu;
+
 /**
- * Hides from the lexer's search for emphasis the asterisks that mean something: "count(*) and sum(*)" is read in
- * answers about data, and "5*3*2" or "2**3 and 2**4" would become other figures. What is bold stays so where a word
- * follows its last sign at once, as in "**5%**more" and in languages without blanks.
+ * Hides from the lexer's search for emphasis the signs that mean something: "count(*) and sum(*)" is read in answers
+ * about data, and "5*3*2", "2**3 and 2**4" or "10~20 and 30~40" would become other figures. What is bold stays so where
+ * a word follows its last sign at once, as in "**5%**more" and in languages without blanks.
  */
-export function maskAsterisks(text: string): string {
-  if (!text.includes('*')) return text;
-  return text
+export function maskSigns(text: string): string {
+  const masked = text.replace(SPAN_RE, NO_EMPHASIS);
+  if (!text.includes('*')) return masked;
+  return masked
     .replace(/(?<=\()\*(?=\))|(?<=\d)\*(?=\d)/g, NO_EMPHASIS)
     .replace(EMPHASIS_OR_FORMULA_RE, (match, emphasis) =>
       emphasis ? match : match.replace(/^\*+|\*+$/g, (signs) => NO_EMPHASIS.repeat(signs.length))
@@ -210,6 +214,7 @@ export class TextTokenizer extends Tokenizer {
   }
 
   override del(src: string, maskedSrc: string, prevChar?: string): Tokens.Del | undefined {
+    if (maskedSrc.at(-src.length) === NO_EMPHASIS) return undefined;
     return this.search(src, maskedSrc, () => super.del(src, maskedSrc, prevChar));
   }
 
