@@ -55,6 +55,15 @@ test('in a list, a block keeps its distance from the words above it', async () =
   expect(gap).toBeGreaterThan(5);
 });
 
+test.each(['2024.', '100.'])('the number %s before an item is seen whole', async (number) => {
+  const { container } = await render(Markdown, { source: `${number} Revenue grew` });
+  container.className = 'prose';
+  const item = container.querySelector('li')!;
+  const room = item.getBoundingClientRect().left - container.getBoundingClientRect().left;
+  item.innerHTML = `<span style="font-variant-numeric: tabular-nums">${number}</span>`;
+  expect(item.firstElementChild!.getBoundingClientRect().width).toBeLessThan(room);
+});
+
 test('nothing in a text can cover what stands around it', async () => {
   const source = [
     '<div style="position: fixed; inset: 0; z-index: 9999">over all</div>',
