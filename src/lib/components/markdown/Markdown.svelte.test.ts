@@ -95,17 +95,17 @@ test('a text submits nothing, has ids of its own, and none of the application’
   expect(container.querySelector('a')!.hash).toBe('#text-bits-c1');
 });
 
-test('a bold month reads from the left among Arabic words', async () => {
-  const { container } = await render(Markdown, { source: 'الأعلى **2025-12** بقيمة 223' });
+test.each(['2025-12', '-5%'])('a bold %s reads from the left among Arabic words', async (figure) => {
+  const { container } = await render(Markdown, { source: `الأعلى **${figure}** بقيمة 223` });
   Object.assign(container, { className: 'prose', dir: 'rtl' });
   const text = [...container.querySelector('strong')!.childNodes].find((node) => node.textContent)!;
-  const [year, month] = [0, 5].map((start) => {
+  const [first, last] = [0, figure.length - 1].map((start) => {
     const characters = document.createRange();
     characters.setStart(text, start);
     characters.setEnd(text, start + 1);
     return characters.getBoundingClientRect().left;
   });
-  expect(year).toBeLessThan(month);
+  expect(first).toBeLessThan(last);
 });
 
 test('an Arabic sentence in an English text reads from the right, wherever it stands', async () => {
