@@ -636,9 +636,19 @@ it.each([
   ['read_failed: column "nme" does not exist (after 3ms)', /> column "nme" does not exist$/],
   [
     'read_failed: invalid input syntax for type integer: "Bad ![](http://127.0.0.1:4444/x) <img src=x>" (after 3ms)',
-    /"Bad \\!&#91;&#93;&#40;http:\/\/127\.0\.0\.1:4444\/x&#41; \\<img src=x\\>"$/
+    /"Bad !&#91;\]\(http:\/\/127\.0\.0\.1:4444\/x\) \\<img src=x>"$/
   ]
 ])('tells %s in plain words', (error, words) => expect(explainFailure(error, 'en')).toMatch(words));
+
+it.each([
+  ['https://a.example/b_c?d&e', 'https://a.example/b_c?d&e'],
+  ['<a href="https://a.example/b_c">', String.raw`\<a href="https\://a.example/b_c">`],
+  ['Ben & Co_1, a_b@c.example', 'Ben & Co_1, a_b@c.example'],
+  ['$5 to $10', '$5 to $10'],
+  ['$A$ &amp; *b*', String.raw`\$A\$ \&amp; \*b\*`]
+])('%s: is told as it stands, whatever it means to markdown', (text, told) =>
+  expect(describeRows([{ text }], false, 'en').split('\n').at(-1)).toBe(`| ${told} |`)
+);
 
 it('shows small figures with their digits, and all of a column at one side', () => {
   const prices = [null, 12.5, 0.0000123, 9e-8, '0.00000000012345678901'].map((price) => ({ price }));

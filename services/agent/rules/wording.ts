@@ -439,12 +439,29 @@ function cell(value: unknown, digits = fractionOf(value)): string {
   return escape(text.length > TABLE.cell ? `${text.slice(0, TABLE.cell - 1)}…` : text);
 }
 
+/** A whole address by itself, which becomes a link; backslashes would be part of it. */
+const ADDRESS =
+  /(?<![^\s(])(?:(?:https?:\/\/|www\.)[\w./:?=&%#~+,@-]*[\w/]|[\w.+-]+@[\w-]+(?:\.[\w-]+)+)(?=[.,;:!?)]*(?:\s|$))/;
+/** What means something to markdown. "R&D", "in_transit" and "$5" don't, and are copied as they are. */
+const SIGNS = [
+  /[\\|`*~<@]/,
+  /(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])/u,
+  /^[#>]/,
+  /&(?=#?\w+;)/,
+  /\$(?=.*\$(?!\d))|(?<=\$.*)\$(?!\d)/,
+  /:(?=\/\/)|(?<=www)\./
+];
+const ADDRESS_OR_SIGN = new RegExp(
+  [`(${ADDRESS.source})`, ...SIGNS.map(({ source }) => source)].join('|'),
+  'giu'
+);
+
 /**
- * As text and nothing else: neither a picture nor a link comes out of what a database says. A backslash before a
- * bracket would begin a formula.
+ * As text and nothing else: neither a picture nor a formula comes out of what a database says. A backslash before a
+ * bracket would begin one.
  */
 export const escape = (text: string): string =>
   text
     .replace(/\s+/g, ' ')
-    .replace(/[\\|`*_~<>&#!]/g, '\\$&')
-    .replace(/[[\]()]/g, (bracket) => `&#${bracket.charCodeAt(0)};`);
+    .replace(ADDRESS_OR_SIGN, (found, address) => address ?? `\\${found}`)
+    .replaceAll('[', '&#91;');
