@@ -8,6 +8,8 @@ const MOST_DECIMALS = 6;
 const EXACT = /^-?(?:0|[1-9]\d*)(?:\.\d+)?$/;
 /** Figures that name something: nobody groups the digits of an order's number, or of a year. */
 const NAMES = /(?:^|[_\s-])(?:id|key|no|nr|num|number|code|zip|postcode|year|phone|isbn|sku)s?$/i;
+/** In Arabic such a word comes first. */
+const ARABIC_NAMES = /^(?:ال)?(?:رقم|رمز|كود|معرّ?ف|هاتف|جوال)(?:$|[_\s])/;
 /** 1.9 comes before 1.10, and neither is 1.90. */
 const VERSIONS = /(?:^|[_\s-])(?:version|release)s?(?:$|[_\s-])/i;
 /** "customerId" says the same as "customer_id"; "paid" and "conversions" are words of their own. */
@@ -38,7 +40,10 @@ function figures(key: string, values: unknown[]): Format | null {
   if (decimals === 0) {
     // Whole numbers that come as texts may be codes.
     const isNamed =
-      NAMES.test(name) || values.some((value) => typeof value === 'string') || values.every(isYear);
+      NAMES.test(name) ||
+      ARABIC_NAMES.test(name) ||
+      values.some((value) => typeof value === 'string') ||
+      values.every(isYear);
     if (isNamed) return null;
   }
   const shown = decimals === 0 || decimals > MOST_DECIMALS ? null : Math.max(2, decimals);
