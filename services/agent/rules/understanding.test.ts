@@ -650,6 +650,11 @@ it.each([
   expect(describeRows([{ text }], false, 'en').split('\n').at(-1)).toBe(`| ${told} |`)
 );
 
+it('keeps the names that a query gives its columns in Arabic', () => {
+  const [, , head] = describeRows([{ الفرق: 1, رقم_الطلب: 2, customer: 3 }], false, 'ar').split('\n');
+  expect(head).toBe('| الفرق | رقم الطلب | العميل |');
+});
+
 it('shows small figures with their digits, and all of a column at one side', () => {
   const prices = [null, 12.5, 0.0000123, 9e-8, '0.00000000012345678901'].map((price) => ({ price }));
   expect(describeRows(prices, false, 'en').split('\n').slice(3)).toEqual([

@@ -1,6 +1,7 @@
 import { columnsOf } from '@halcyr/shared/rowColumns';
 import type { Table } from '../catalogue.ts';
 import type { Language } from '../language.ts';
+import { isArabic } from './arabic/dictionary.ts';
 import { isByCurrency } from './currencies.ts';
 import { isPeople, singular } from './lexicon.ts';
 import { tellPeriod } from './periods.ts';
@@ -393,7 +394,8 @@ function writeTable(records: Row[], language: Language): string {
   const rows = records.length > TABLE.rows ? String(TABLE.rows) : null;
   const cut = all.length > columns.length ? String(TABLE.columns) : null;
   return [
-    line(columns.map((column) => escape(spoken(column, language)))),
+    // An Arabic name stays as it was given: "الفرق" may be the difference, and the teams.
+    line(columns.map((column) => escape(spoken(column, isArabic(column) ? 'en' : language)))),
     line(columns.map((column) => (isNumeric(firstOf(column)) ? '---:' : '---'))),
     ...shown.map((row) => line(columns.map((column, index) => cell(row[column], digits[index])))),
     ...(rows || cut ? ['', phrasesIn(language).cut(rows, cut)] : [])
