@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { readSchema } from '../catalogue.ts';
-import type { Language } from '../language.ts';
+import { languageOf, type Language } from '../language.ts';
 import { toEnglish } from './arabic/toEnglish.ts';
 import { readCodes } from './codes.ts';
 import { keepCurrenciesApart } from './currencies.ts';
@@ -612,6 +612,15 @@ it.each<Language>(['en', 'ar'])(
       expect(leadOn(intent!, [{ month: '2025-12', figure: 3 }], place).length).toBeGreaterThan(1);
     }
   }
+);
+
+it.each<[string, Language]>([
+  ['How many orders did متجر الياسمين place?', 'en'],
+  [`SELECT id FROM customers WHERE name = 'متجر الياسمين'`, 'en'],
+  ['كم عدد orders في December؟', 'ar'],
+  ['قارن revenue و profit حسب العميل', 'ar']
+])('%s: is answered in the language of the question (%s)', (question, language) =>
+  expect(languageOf(question)).toBe(language)
 );
 
 it.each([
