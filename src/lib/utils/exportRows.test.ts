@@ -111,7 +111,7 @@ test('a workbook holds the same values in other software', async () => {
   const long = 'x'.repeat(40_000);
   const request = requestFor([
     ...ROWS,
-    { at: '0001-01-01', note: long },
+    { id: 4111111111111111, at: '0001-01-01', note: long },
     { note: '_x0041_', at: '2024-12-31 23:59:59.999999' }
   ]);
   await downloadRowsAsExcel({ ...request, columnTypes: { ...request.columnTypes, at: 'date' } });
@@ -123,7 +123,7 @@ test('a workbook holds the same values in other software', async () => {
     [2, '-9223372036854775808', 3, null, new Date('2024-06-30T08:30:00Z'), 'ليلى <b>', null],
     [null, null, null, false, '2024-02-30', expect.toBeOneOf([null, '']), null]
   ]);
-  expect(rows[3][4]).toBe('0001-01-01');
+  expect([rows[3][0], rows[3][4]]).toEqual(['4111111111111111', '0001-01-01']);
   expect(rows[4][4]).toEqual(new Date('2024-12-31T23:59:59.999Z'));
   expect(rows[3][5]).toHaveLength(32_767);
   expect(rows[4][5]).toBe('_x0041_');

@@ -74,6 +74,8 @@ export function sanitizeDownloadName(name: string): string {
 
 /** Spreadsheets take a workbook with a longer text for damaged. */
 const EXCEL_TEXT_LIMIT = 32_767;
+/** A cell keeps some 15 digits of a number: of a card's, the last would become a 0. */
+const MOST_EXCEL_DIGITS = 10 ** 15;
 /** Spreadsheets know no day before, and count those until then wrongly. */
 const FIRST_EXCEL_DATE = Date.UTC(1900, 2, 1);
 
@@ -83,7 +85,8 @@ export function toExcelCell(
   formatCell: (value: unknown) => string
 ): CellObject | null {
   if (value === null || value === undefined) return null;
-  if ((type === 'integer' || type === 'number') && Number.isFinite(value)) {
+  const losesDigits = Number.isSafeInteger(value) && Math.abs(value as number) >= MOST_EXCEL_DIGITS;
+  if ((type === 'integer' || type === 'number') && Number.isFinite(value) && !losesDigits) {
     return { type: Number, value: value as number };
   }
   if (type === 'boolean' && typeof value === 'boolean') return { type: Boolean, value };
