@@ -64,6 +64,15 @@ test.each(['2024.', '100.'])('the number %s before an item is seen whole', async
   expect(item.firstElementChild!.getBoundingClientRect().width).toBeLessThan(room);
 });
 
+test('items keep the numbers that they were given, as far as these rise', async () => {
+  const { container, rerender } = await render(Markdown, { source: '2. Two\n5. Five\n6. Six' });
+  const numbers = () => [...container.querySelectorAll('li')].map((item) => item.getAttribute('value'));
+  expect(container.querySelector('ol')!.start).toBe(2);
+  expect(numbers()).toEqual([null, '5', null]);
+  await rerender({ source: '1. One\n1. Two\n1. Three' });
+  expect(numbers()).toEqual([null, null, null]);
+});
+
 test('nothing in a text can cover what stands around it', async () => {
   const source = [
     '<div style="position: fixed; inset: 0; z-index: 9999">over all</div>',
