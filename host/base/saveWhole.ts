@@ -20,8 +20,8 @@ export async function saveWhole(
   try {
     await write(unfinished);
     const { size } = await stat(unfinished);
-    // From here on it is a file like any other that the user saves.
-    await chmod(unfinished, 0o666 & ~process.umask());
+    // From here on it is a file like any other that the user saves. A network share may keep the rights to itself.
+    await chmod(unfinished, 0o666 & ~process.umask()).catch(() => {});
     unwanted?.throwIfAborted();
     await rename(unfinished, target);
     return size;

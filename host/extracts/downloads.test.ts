@@ -1,6 +1,8 @@
 import { MAX_PDF_BYTES } from '@halcyr/shared/reportLimits';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import fs from 'node:fs/promises';
 import { createServer, type ServerResponse } from 'node:http';
+import { syncBuiltinESMExports } from 'node:module';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -189,6 +191,22 @@ it('leaves no workbook and no copy of the rows where the conversion fails', asyn
   expect(answer).toEqual({ ok: false, error: 'excel_failed: broken' });
   expect(readdirSync(folder)).toEqual([]);
   expect(() => statSync(source)).toThrow('ENOENT');
+});
+
+it('saves on a network share too, where nobody may set the rights of a file', async () => {
+  for (const name of ['chmod', 'copyFile'] as const)
+    vi.spyOn(fs, name).mockRejectedValue(new Error('EPERM: operation not permitted'));
+  syncBuiltinESMExports();
+  try {
+    replies.set('*', status(200, 'PAR1'));
+    const convert = async (_: string, workbook: string) => writeFileSync(workbook, 'PK');
+    expect(await streamExtractToFile(base, join(folder, 'a.parquet'))).toEqual({ ok: true, sizeBytes: 4 });
+    expect(await saveWorkbook(base, join(folder, 'a.xlsx'), undefined, convert)).toEqual({ ok: true });
+    expect(readFileSync(join(folder, 'a.xlsx'), 'utf8')).toBe('PK');
+  } finally {
+    vi.restoreAllMocks();
+    syncBuiltinESMExports();
+  }
 });
 
 it('clears away the rows that a killed host has left, and nothing else', async () => {

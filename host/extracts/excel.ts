@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { constants } from 'node:fs';
-import { copyFile, rm } from 'node:fs/promises';
+import { createReadStream } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parquetToXlsx } from '@halcyr/adapters/parquet-to-xlsx';
@@ -8,7 +8,7 @@ import { errorMessage } from '../base/logs.ts';
 import { removeAtExit } from '../base/removeAtExit.ts';
 import { saveWhole } from '../base/saveWhole.ts';
 import type { WorkerFailure } from '../bridge/types.ts';
-import { openStored, writeBody } from './savedFile.ts';
+import { openStored, writeNew } from './savedFile.ts';
 
 /** Builds a workbook from a stored extract and saves it at `target`; never fails but by its answer. */
 export async function saveWorkbook(
@@ -23,9 +23,10 @@ export async function saveWorkbook(
   try {
     const stored = await openStored(url, unwanted);
     if (!stored.ok) return stored;
-    await writeBody(stored.body, source);
+    await writeNew(stored.body, source);
     await convert(source, workbook, unwanted);
-    await saveWhole(target, (path) => copyFile(workbook, path, constants.COPYFILE_EXCL), unwanted);
+    // Copied by the system it would bring its rights along, which a network share may refuse.
+    await saveWhole(target, (path) => writeNew(createReadStream(workbook), path), unwanted);
     return { ok: true };
   } catch (error) {
     return { ok: false, error: `excel_failed: ${errorMessage(error)}` };

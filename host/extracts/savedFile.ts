@@ -5,17 +5,17 @@ import { errorMessage } from '../base/logs.ts';
 import { saveWhole } from '../base/saveWhole.ts';
 import type { WorkerFailure } from '../bridge/types.ts';
 
-/** Fills a new file from a response, piece by piece. */
-export const writeBody = (body: ReadableStream<Uint8Array>, path: string): Promise<void> =>
-  pipeline(Readable.fromWeb(body as never), createWriteStream(path, { flags: 'wx', mode: 0o600 }));
+/** Fills a new file piece by piece. */
+export const writeNew = (content: Readable, path: string): Promise<void> =>
+  pipeline(content, createWriteStream(path, { flags: 'wx', mode: 0o600 }));
 
 /** The open answer of the object storage, or why there is none. */
 export async function openStored(
   url: string,
   unwanted?: AbortSignal
-): Promise<{ ok: true; body: ReadableStream<Uint8Array> } | WorkerFailure> {
+): Promise<{ ok: true; body: Readable } | WorkerFailure> {
   const response = await fetch(url, { signal: unwanted });
-  if (response.ok && response.body) return { ok: true, body: response.body };
+  if (response.ok && response.body) return { ok: true, body: Readable.fromWeb(response.body as never) };
   const { status } = response;
   const text = await response.text().catch(() => '');
   return { ok: false, status, error: text || `r2_download_failed: http_${status}` };
@@ -30,7 +30,7 @@ export async function streamExtractToFile(
   try {
     const stored = await openStored(url, unwanted);
     if (!stored.ok) return stored;
-    const write = (path: string) => writeBody(stored.body, path);
+    const write = (path: string) => writeNew(stored.body, path);
     return { ok: true, sizeBytes: await saveWhole(target, write, unwanted) };
   } catch (error) {
     return { ok: false, error: `download_failed: ${errorMessage(error)}` };
