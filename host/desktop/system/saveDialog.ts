@@ -89,9 +89,12 @@ function programs(): Program[] {
   return process.env.XDG_CURRENT_DESKTOP?.includes('KDE') ? [kdialog, zenity] : [zenity, kdialog];
 }
 
-/** Without one, the file would open in no program. Nobody was asked about a file that has the whole name already. */
+/**
+ * Without it, the file would open in no program; a dot in a name may as well stand in a date. Nobody was asked about a
+ * file that has the whole name already.
+ */
 function withEnding(path: string, [filter]: Filters): string {
-  if (!path || !filter || extname(path)) return path;
+  if (!path || !filter || filter.extensions.includes(extname(path).slice(1).toLowerCase())) return path;
   const whole = `${path}.${filter.extensions[0]}`;
   return existsSync(whole) ? path : whole;
 }

@@ -97,8 +97,10 @@ describe.runIf(process.platform === 'linux')('programs of the system', () => {
     expect(argumentsOf('zenity')).toEqual(
       expect.arrayContaining(['--title=Save "it"', '--filename=/tmp/a.pdf', '--file-filter=PDF | *.pdf'])
     );
-    program('zenity', `echo '/home/me/my file'`);
-    expect(await ask()).toEqual({ canceled: false, filePath: '/home/me/my file.pdf' });
+    for (const name of ['my file', 'until 31.12.2026']) {
+      program('zenity', `echo '/home/me/${name}'`);
+      expect(await ask()).toEqual({ canceled: false, filePath: `/home/me/${name}.pdf` });
+    }
     program('zenity', 'exit 1');
     expect(await ask()).toEqual({ canceled: true, filePath: '' });
     program('zenity', 'exit 5');
