@@ -1,7 +1,9 @@
+import { once } from 'node:events';
+import { createServer, type AddressInfo } from 'node:net';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { AccountScope } from '../account/index.ts';
 import { createAgent, type Agent } from './index.ts';
-import type { Frame, LinkSocket } from './socketLink.ts';
+import { openAgentSocket, type Frame, type LinkSocket } from './socketLink.ts';
 
 class FakeSocket {
   readonly OPEN = 1;
@@ -190,6 +192,17 @@ it('does not stay connecting to an address that cannot be read', async () => {
   agent.connectWS();
   await vi.advanceTimersByTimeAsync(0);
   expect(agent.handlers['ws:get-status']()).toBe('disconnected');
+});
+
+it('gives up an agent that accepts the call and says nothing', async () => {
+  vi.useRealTimers();
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const opening = openAgentSocket(`ws://127.0.0.1:${(server.address() as AddressInfo).port}`, 50);
+  await expect(new Promise((_, reject) => (opening.onerror = reject))).rejects.toMatchObject({
+    message: expect.stringContaining('timed out')
+  });
+  server.close();
 });
 
 it('leaves a link whose other side is gone without a word', async () => {

@@ -1,12 +1,9 @@
-import { WebSocket } from 'ws';
 import type { Account } from '../account/index.ts';
 import { createLog, errorMessage } from '../base/logs.ts';
 import type { PushedEvent, PushedEvents, RequestHandlers, SendToWindow } from '../bridge/channels.ts';
 import type { AgentEvents, ModelsPayload, ModelSummary } from '../bridge/types.ts';
 import { createModelCatalogue } from './models.ts';
-import { createSocketLink, type Frame, type LinkSocket } from './socketLink.ts';
-
-const HANDSHAKE_LIMIT_MS = 30_000;
+import { createSocketLink, openAgentSocket, type Frame, type LinkSocket } from './socketLink.ts';
 
 const log = createLog('ws');
 
@@ -73,7 +70,7 @@ export function createAgent(options: AgentOptions): Agent {
   });
   const link = createSocketLink({
     baseUrl: options.baseUrl,
-    openSocket: options.openSocket ?? ((url) => new WebSocket(url, { handshakeTimeout: HANDSHAKE_LIMIT_MS })),
+    openSocket: options.openSocket ?? openAgentSocket,
     account: () => account.scope,
     tokens: account.tokens,
     isQuitting: options.isQuitting,

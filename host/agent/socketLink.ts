@@ -1,4 +1,4 @@
-import type { WebSocket } from 'ws';
+import { WebSocket } from 'ws';
 import type { AccountScope, TokenBroker } from '../account/index.ts';
 import { systemClock, type Clock } from '../base/clock.ts';
 import { createLog, errorMessage } from '../base/logs.ts';
@@ -8,6 +8,7 @@ import { keepAlive } from './keepAlive.ts';
 const FIRST_RECONNECT_MS = 1000;
 const LONGEST_RECONNECT_MS = 30_000;
 const MAX_AUTH_RETRIES = 3;
+const HANDSHAKE_LIMIT_MS = 30_000;
 
 const log = createLog('ws');
 
@@ -31,6 +32,10 @@ export type LinkSocket = Pick<
   | 'onclose'
   | 'onerror'
 >;
+
+/** Fails where the other side accepts the call and then says nothing. */
+export const openAgentSocket = (url: string, limitMs = HANDSHAKE_LIMIT_MS): LinkSocket =>
+  new WebSocket(url, { handshakeTimeout: limitMs });
 
 export interface SocketLinkOptions extends Partial<Clock> {
   baseUrl: string;

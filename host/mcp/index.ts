@@ -1,6 +1,5 @@
 import { join } from 'node:path';
-import { WebSocket } from 'ws';
-import type { LinkSocket } from '../agent/socketLink.ts';
+import { openAgentSocket, type LinkSocket } from '../agent/socketLink.ts';
 import { systemClock, type Clock } from '../base/clock.ts';
 import { createLog } from '../base/logs.ts';
 import type { ExtractsRoom } from '../extracts/index.ts';
@@ -47,7 +46,7 @@ export interface McpRoom {
 export function createMcp({
   now = systemClock.now,
   after = systemClock.after,
-  openSocket = (url) => new WebSocket(url),
+  openSocket = openAgentSocket,
   ...deps
 }: McpServerDeps): McpRoom {
   const token = createAuthToken(join(deps.dataDirectory, 'mcp-auth-token'));
