@@ -151,14 +151,14 @@ describe('signing in', () => {
     expect(restarted.scope?.sessionId).toBe('session-1');
   });
 
-  it('goes on for as long as the application stays open', async () => {
+  it('goes on for as long as the application stays open, however long the machine sleeps', async () => {
     const account = start();
     await signIn(account);
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
     await account.syncAppSessionCookie();
     for (let day = 1; day <= 8; day++) {
       now += 86_400_000;
-      await vi.advanceTimersByTimeAsync(86_400_000);
+      await vi.advanceTimersByTimeAsync(3_600_000);
     }
     vi.useRealTimers();
     expect(cookies.get(APP_URL)!.expirationDate).toBe(now / 1000 + 604_800);

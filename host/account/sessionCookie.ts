@@ -3,6 +3,7 @@ import type { CookieStore } from '../desktop/types.ts';
 
 const DAY_SEC = 24 * 60 * 60;
 const LIFETIME_SEC = 7 * DAY_SEC;
+const CHECK_INTERVAL_MS = 5000;
 
 /** Shows the app server who is signed in, by a cookie that no script of the page can read. */
 export interface SessionCookie {
@@ -31,19 +32,23 @@ export function createSessionCookie(options: SessionCookieOptions): SessionCooki
   let renewal: NodeJS.Timeout | undefined;
 
   async function clearAppSessionCookie(): Promise<void> {
-    clearTimeout(renewal);
+    clearInterval(renewal);
     const store = cookies();
     const urls = new Set([appServerUrl(), ...otherOrigins].filter((url) => url !== null));
     await Promise.allSettled([...urls].map((url) => store?.remove(url, APP_SESSION_COOKIE)));
   }
 
   async function syncAppSessionCookie(): Promise<void> {
-    clearTimeout(renewal);
+    clearInterval(renewal);
     const [url, value] = [appServerUrl(), sessionId()];
     if (!url) return;
     if (!value) return clearAppSessionCookie();
-    // An application that stays open for weeks would otherwise ask its user to sign in, who is signed in.
-    renewal = setTimeout(() => void syncAppSessionCookie().catch(() => {}), DAY_SEC * 1000).unref();
+    // An application that stays open for weeks would otherwise ask its user to sign in, who is signed in. One long timer
+    // would come too late: it stands still while the machine sleeps.
+    const renewAt = now() + DAY_SEC * 1000;
+    renewal = setInterval(() => {
+      if (now() >= renewAt) syncAppSessionCookie().catch(() => {});
+    }, CHECK_INTERVAL_MS).unref();
     await cookies()?.set({
       url,
       name: APP_SESSION_COOKIE,
