@@ -7,7 +7,7 @@ import { createOptionalContext } from '$lib/utils/optionalContext';
 import { quietly } from '$lib/utils/quietly';
 import { createConversationSessions, type SessionOptions } from './conversationSessions';
 import { createConversationViewState } from './conversationViewState.svelte';
-import { keepUnsentTexts, takeUnsentTexts } from './unsentTexts';
+import { holdUnsentTexts, keepUnsentTexts, takeUnsentTexts } from './unsentTexts';
 
 /** How many conversations are kept warm, and how many visits are remembered. */
 export const RETAINED_BUDGET = 5;
@@ -206,6 +206,8 @@ export function createConversationWorkspace({
       return () => void listeners.delete(listener);
     },
     dispose: quietly(() => {
+      // The session may have ended in the middle of a sentence.
+      if (scope) holdUnsentTexts(scope, viewState);
       tearDown('dispose', true);
       listeners.clear();
     })

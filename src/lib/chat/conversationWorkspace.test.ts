@@ -135,7 +135,7 @@ it('lets one conversation at a time follow the agent', async () => {
   expect(calls).toEqual(['subscribe C', 'detach C', 'unsubscribe']);
 });
 
-it('carries unsent texts over a reload, to the same user and organization only', () => {
+it('carries unsent texts over a reload and the end of a session, to the same user and organization only', () => {
   const stored = new Map<string, string>();
   vi.stubGlobal('sessionStorage', {
     getItem: (key: string) => stored.get(key) ?? null,
@@ -143,12 +143,12 @@ it('carries unsent texts over a reload, to the same user and organization only',
     removeItem: (key: string) => stored.delete(key)
   });
   onTestFinished(() => void vi.unstubAllGlobals());
-  const leave = () => {
+  const leave = (way: 'keepUnsentTexts' | 'dispose' = 'keepUnsentTexts') => {
     const { workspace } = arrange();
     Object.assign(workspace.viewState.draft('A'), { text: 'How many', start: 2, end: 3 });
     const answers = workspace.viewState.result('A', 'message', 'message:answers:call');
     answers.draft = [{ selected: ['2025'], otherText: 'or so' }];
-    workspace.keepUnsentTexts();
+    workspace[way]();
   };
 
   leave();
@@ -158,7 +158,7 @@ it('carries unsent texts over a reload, to the same user and organization only',
     { selected: ['2025'], otherText: 'or so' }
   ]);
 
-  leave();
+  leave('dispose');
   const late = createConversationWorkspace();
   late.viewState.draft('A').text = 'orders?';
   late.resetScope('user', 'organization');
