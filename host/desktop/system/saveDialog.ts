@@ -106,7 +106,7 @@ export async function showSaveDialog(options: SaveDialogOptions): Promise<SaveDi
   for (const program of programs()) {
     const { command, args, env } = program({ title, path, filters });
     try {
-      const { stdout } = await run(command, args, { env: { ...process.env, ...env } });
+      const { stdout } = await runWithHost(command, args, env);
       const filePath = withEnding(stdout.replace(/\r?\n$/, ''), filters);
       return { canceled: filePath === '', filePath };
     } catch (error) {
@@ -116,6 +116,18 @@ export async function showSaveDialog(options: SaveDialogOptions): Promise<SaveDi
     }
   }
   throw new Error('Saving a file needs the program zenity or kdialog.');
+}
+
+/** A dialog that outlived the application would take a name, and save nothing. */
+async function runWithHost(
+  command: string,
+  args: string[],
+  env?: Record<string, string>
+): Promise<{ stdout: string }> {
+  const running = run(command, args, { env: { ...process.env, ...env } });
+  const end = () => void running.child.kill();
+  process.once('exit', end);
+  return running.finally(() => process.off('exit', end));
 }
 
 async function downloadsFolder(): Promise<string> {

@@ -107,6 +107,17 @@ describe.runIf(process.platform === 'linux')('programs of the system', () => {
     await expect(ask()).rejects.toThrow();
   });
 
+  it('ask no longer once the application ends', async () => {
+    vi.stubEnv('XDG_CURRENT_DESKTOP', 'GNOME');
+    program('zenity', 'exec sleep 60');
+    const before = process.listeners('exit');
+    const asking = showSaveDialog({ defaultPath: '/tmp/a.pdf' });
+    await vi.waitFor(() => argumentsOf('zenity'));
+    const [end] = process.listeners('exit').filter((listener) => !before.includes(listener));
+    end(0);
+    await expect(asking).rejects.toMatchObject({ signal: 'SIGTERM' });
+  });
+
   it('hand the addresses of our scheme to the application', async () => {
     vi.stubEnv('XDG_DATA_HOME', folder);
     program('xdg-mime');
