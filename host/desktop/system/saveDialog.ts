@@ -89,14 +89,10 @@ function programs(): Program[] {
   return process.env.XDG_CURRENT_DESKTOP?.includes('KDE') ? [kdialog, zenity] : [zenity, kdialog];
 }
 
-/**
- * Without it, the file would open in no program; a dot in a name may as well stand in a date. Nobody was asked about a
- * file that has the whole name already.
- */
+/** Without it, the file would open in no program; a dot in a name may as well stand in a date. */
 function withEnding(path: string, [filter]: Filters): string {
   if (!path || !filter || filter.extensions.includes(extname(path).slice(1).toLowerCase())) return path;
-  const whole = `${path}.${filter.extensions[0]}`;
-  return existsSync(whole) ? path : whole;
+  return `${path}.${filter.extensions[0]}`;
 }
 
 /** Asks the user where to save a file; rejects when this machine has no program for such a dialog. */
@@ -107,7 +103,11 @@ export async function showSaveDialog(options: SaveDialogOptions): Promise<SaveDi
     const { command, args, env } = program({ title, path, filters });
     try {
       const { stdout } = await runWithHost(command, args, env);
-      const filePath = withEnding(stdout.replace(/\r?\n$/, ''), filters);
+      const named = stdout.replace(/\r?\n$/, '');
+      const filePath = withEnding(named, filters);
+      // Nobody was asked whether this one may be replaced.
+      if (filePath !== named && existsSync(filePath))
+        return showSaveDialog({ ...options, defaultPath: filePath });
       return { canceled: filePath === '', filePath };
     } catch (error) {
       const { code } = error as { code?: string | number };

@@ -101,6 +101,11 @@ describe.runIf(process.platform === 'linux')('programs of the system', () => {
       program('zenity', `echo '/home/me/${name}'`);
       expect(await ask()).toEqual({ canceled: false, filePath: `/home/me/${name}.pdf` });
     }
+    // A file that is there is asked about by its whole name.
+    writeFileSync(join(folder, 'old.pdf'), '');
+    program('zenity', `case "$*" in *old*) exit 1;; *) echo '${folder}/old';; esac`);
+    expect(await ask()).toEqual({ canceled: true, filePath: '' });
+    expect(argumentsOf('zenity')).toContain(`--filename=${folder}/old.pdf`);
     program('zenity', 'exit 1');
     expect(await ask()).toEqual({ canceled: true, filePath: '' });
     program('zenity', 'exit 5');
