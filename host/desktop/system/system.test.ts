@@ -125,7 +125,8 @@ describe.runIf(process.platform === 'linux')('programs of the system', () => {
 
   it('hand the addresses of our scheme to the application', async () => {
     vi.stubEnv('XDG_DATA_HOME', folder);
-    program('xdg-mime');
+    // It takes the entry for the default one as soon as there is one, whatever the desktop knows of it.
+    program('xdg-mime', 'echo halcyr-url-handler.desktop');
     await registerUrlScheme({ name: 'Halcyr', scheme: 'halcyr', command: ['/opt/halcyr/start'] });
     expect(argumentsOf('xdg-mime')).toEqual([
       'default',

@@ -26,17 +26,23 @@ async function registerOnLinux({ name, scheme, command }: SchemeHandler): Promis
   const file = `${scheme}-url-handler.desktop`;
   mkdirSync(folder, { recursive: true });
   writeFileSync(join(folder, file), desktopEntry({ name, scheme, command }));
-  await makeDefault(file, scheme);
+  // Unlike `xdg-mime`, most desktops don't find a new entry by themselves, so it isn't asked whether this is needed.
+  await setDefault(file, scheme);
 }
+
+const typeOf = (scheme: string) => `x-scheme-handler/${scheme}`;
+
+const setDefault = (desktopFile: string, scheme: string) =>
+  run('xdg-mime', ['default', desktopFile, typeOf(scheme)]);
 
 /**
  * Gives `scheme` addresses to the application of a desktop entry that is already there. Where it gets them anyway,
  * nothing is noted in the user's home: that would outlive an installed package.
  */
 export async function makeDefault(desktopFile: string, scheme: string): Promise<void> {
-  const type = `x-scheme-handler/${scheme}`;
-  const { stdout } = await run('xdg-mime', ['query', 'default', type]).catch(() => ({ stdout: '' }));
-  if (stdout.trim() !== desktopFile) await run('xdg-mime', ['default', desktopFile, type]);
+  const asked = run('xdg-mime', ['query', 'default', typeOf(scheme)]);
+  const { stdout } = await asked.catch(() => ({ stdout: '' }));
+  if (stdout.trim() !== desktopFile) await setDefault(desktopFile, scheme);
 }
 
 export function desktopEntry({ name, scheme, command }: SchemeHandler): string {
