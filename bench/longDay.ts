@@ -76,8 +76,17 @@ async function readWindow({ page }: Application): Promise<WindowState> {
   return { memory: read('JSHeapUsedSize'), timers, listeners: read('JSEventListeners') };
 }
 
-/** Lets the application come to rest first. */
+async function goHome({ page }: Application): Promise<void> {
+  await page.getByRole('link', { name: 'Home' }).first().click();
+  await page.getByPlaceholder('Ask your data a question').waitFor();
+}
+
+/**
+ * Lets the application come to rest first, at Home: beside a conversation on screen stay those that were left before,
+ * save one with a chart that wasn't drawn yet, and each counts for a lot.
+ */
 async function readState(app: Application): Promise<{ host: HostState; window: WindowState }> {
+  await goHome(app);
   await app.page.waitForTimeout(REST);
   const state = { window: await readWindow(app), host: await app.inHost<HostState>(HOST_STATE) };
   // Once a minute the connections are looked at, and rest for a while after that; what is left over stays.
@@ -98,7 +107,7 @@ async function beginConversations(app: Application): Promise<string[]> {
   const { page } = app;
   const paths: string[] = [];
   for (let number = 1; number <= CONVERSATIONS; number++) {
-    await page.getByRole('link', { name: 'Home' }).first().click();
+    await goHome(app);
     await page.getByPlaceholder('Ask your data a question').fill(`${number}: how many customers are there?`);
     await page.keyboard.press('Enter');
     await page.waitForURL('**/chat/*');
@@ -157,6 +166,7 @@ export async function run(): Promise<Row[]> {
     services.switches.agent.fullSpeed = true;
     page.setDefaultTimeout(60_000);
     const paths = await beginConversations(app);
+    await goHome(app);
     // Half of the reloads come first, as the app server renders each page anew and keeps what it needs for that.
     for (let reload = 0; reload < RELOADS / 2; reload++) await page.reload();
     await page.evaluate(FOLLOW_TIMERS);
@@ -191,7 +201,6 @@ export async function run(): Promise<Row[]> {
     return [
       growth('memory of the host', before.host.memory, host.memory, inMb),
       growth('memory of the window', before.window.memory, after.window.memory, inMb),
-      // What is in view differs a little.
       growth('listeners in the window', before.window.listeners, after.window.listeners),
       leftOver('timers in the window', after.window.timers - before.window.timers),
       leftOver('timers in the host', host.timers - before.host.timers),
