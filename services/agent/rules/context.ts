@@ -1,6 +1,6 @@
 import type { Column } from '../catalogue.ts';
 import type { Mention } from './mentions.ts';
-import { shiftBack } from './periods.ts';
+import { isRecurring, shiftBack } from './periods.ts';
 import { RANKING } from './understanding/question.ts';
 
 /** "And in 2024?", "what about Germany?", "by month", "as a chart": words that only change the question before. */
@@ -46,11 +46,13 @@ function narrow(value: Extract<Mention, { is: 'value' }>, columns: Column[]): Me
 /** The question before, with what is new in place of what it said of the same. */
 export function goOn(before: Mention[], said: Mention[]): Mention[] {
   const [unit] = said;
-  if (said.length === 2 && unit.is === 'unit' && isBefore(said, 1))
+  if (said.length === 2 && unit.is === 'unit' && !isRecurring(unit.unit) && isBefore(said, 1)) {
+    const back = unit.unit;
     return before.map((mention) => {
-      const period = mention.is === 'period' && shiftBack(mention.period, unit.unit);
+      const period = mention.is === 'period' && shiftBack(mention.period, back);
       return period ? { is: 'period', period, raw: unit.raw } : mention;
     });
+  }
   const known = before.flatMap((mention) =>
     mention.is === 'value' ? mention.found.map(({ place }) => place.column) : []
   );

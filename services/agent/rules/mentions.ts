@@ -13,7 +13,16 @@ import {
   type Term
 } from './lexicon.ts';
 import { findCalled, findColumns, findNamed } from './names.ts';
-import { join, readPeriod, resolve, UNITS, type Period, type Unit } from './periods.ts';
+import {
+  join,
+  readPeriod,
+  RECURRING,
+  resolve,
+  UNITS,
+  type Period,
+  type Recurring,
+  type Unit
+} from './periods.ts';
 
 export interface Place {
   table: Table;
@@ -30,7 +39,7 @@ export type Mention = {
   /** Several tables may have a column of this name. */
   | { is: 'column'; places: Place[] }
   | { is: 'value'; found: { place: Place; value: string }[] }
-  | { is: 'unit'; unit: Unit }
+  | { is: 'unit'; unit: Unit | Recurring }
   | { is: 'period'; period: Period }
   | { is: 'number'; number: number }
   /** How the rest belongs together: "most", "by", "average" … */
@@ -133,7 +142,7 @@ function readMention(
   if (isOfKind && named?.[0].is === 'table')
     return [kindOf(named[0].table) ?? { is: 'unknown', meaning }, named[1]];
   if (named && !isDone) return named;
-  const unit = UNITS.find((each) => each === meaning);
+  const unit = [...UNITS, ...RECURRING].find((each) => each === meaning);
   // "Sick days" are an amount, where rows have a number of them; "by days" they are parted.
   const isAmount = /s$/i.test(terms[start].raw) && !isBy;
   const amounts = findColumns(schema.tables, (column) => column.kind === 'number' && column.meaning === unit);

@@ -4,6 +4,12 @@ import type { Term } from './lexicon.ts';
 export const UNITS = ['day', 'week', 'month', 'quarter', 'year'] as const;
 export type Unit = (typeof UNITS)[number];
 
+/** What comes again and again: figures may be parted by it, but it is no time by itself. */
+export const RECURRING = ['weekday', 'hour of day'] as const;
+export type Recurring = (typeof RECURRING)[number];
+export const isRecurring = (unit: Unit | Recurring): unit is Recurring =>
+  RECURRING.some((each) => each === unit);
+
 /** Whole days in UTC, the last one left out; open where a side is missing. */
 export interface Period {
   from?: string;

@@ -1,6 +1,6 @@
 import type { Reference, Schema, Table } from '../catalogue.ts';
 import { singular } from './lexicon.ts';
-import type { Unit } from './periods.ts';
+import type { Recurring, Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
 import { firstNameOf, keyOf, nameOf, toShow } from './conventions/labels.ts';
 import { isDiscountPercent, isInCents, withoutCents } from './conventions/money.ts';
@@ -30,7 +30,9 @@ import {
 type Stage = Record<string, unknown>;
 type Expression = unknown;
 
-const UNITS: Record<Unit, (date: string) => Expression> = {
+const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+
+const UNITS: Record<Unit | Recurring, (date: string) => Expression> = {
   day: (date) => ({ $dateToString: { date, format: '%Y-%m-%d' } }),
   week: (date) => ({ $dateToString: { date, format: '%G-W%V' } }),
   month: (date) => ({ $dateToString: { date, format: '%Y-%m' } }),
@@ -38,7 +40,9 @@ const UNITS: Record<Unit, (date: string) => Expression> = {
     const number = { $ceil: { $divide: [{ $month: date }, 3] } };
     return { $concat: [{ $dateToString: { date, format: '%Y-Q' } }, { $toString: { $toInt: number } }] };
   },
-  year: (date) => ({ $dateToString: { date, format: '%Y' } })
+  year: (date) => ({ $dateToString: { date, format: '%Y' } }),
+  weekday: (date) => ({ $arrayElemAt: [WEEKDAYS, { $subtract: [{ $dayOfWeek: date }, 1] }] }),
+  'hour of day': (date) => ({ $dateToString: { date, format: '%H:00' } })
 };
 
 /** Writes aggregations for MongoDB, whose collections hold documents instead of rows. */

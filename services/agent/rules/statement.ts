@@ -1,6 +1,6 @@
 import type { Reference, Schema, Table } from '../catalogue.ts';
 import { singular } from './lexicon.ts';
-import type { Period, Unit } from './periods.ts';
+import type { Period, Recurring, Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
 import { NUMBERED_DATE } from './spelledOut.ts';
 import { firstNameOf, keyOf, nameOf, toShow } from './conventions/labels.ts';
@@ -24,7 +24,7 @@ interface Dialect {
   /** A column's value as plain text, whatever kind of text it is. */
   asText: string;
   /** The unit that a moment is in, as text that sorts by time. */
-  units: Record<Unit, string>;
+  units: Record<Unit | Recurring, string>;
   /** A day that is kept as a number like 20250131, and 0 where there is none. */
   numbered: string;
   /** How many days lie between two moments. */
@@ -49,7 +49,9 @@ const DIALECTS: Record<string, Dialect> = {
       week: `to_char($, 'IYYY-"W"IW')`,
       month: `to_char($, 'YYYY-MM')`,
       quarter: `to_char($, 'YYYY-"Q"Q')`,
-      year: `to_char($, 'YYYY')`
+      year: `to_char($, 'YYYY')`,
+      weekday: `to_char($, 'FMDay')`,
+      'hour of day': `to_char($, 'HH24:00')`
     }
   },
   mysql: {
@@ -63,7 +65,9 @@ const DIALECTS: Record<string, Dialect> = {
       week: `date_format($, '%x-W%v')`,
       month: `date_format($, '%Y-%m')`,
       quarter: `concat(year($), '-Q', quarter($))`,
-      year: `date_format($, '%Y')`
+      year: `date_format($, '%Y')`,
+      weekday: `date_format($, '%W')`,
+      'hour of day': `date_format($, '%H:00')`
     }
   },
   mssql: {
@@ -77,7 +81,9 @@ const DIALECTS: Record<string, Dialect> = {
       week: `concat(year(dateadd(day, 26 - datepart(iso_week, $), $)), '-W', right(concat('0', datepart(iso_week, $)), 2))`,
       month: `convert(varchar(7), $, 120)`,
       quarter: `concat(year($), '-Q', datepart(quarter, $))`,
-      year: `convert(varchar(4), $, 120)`
+      year: `convert(varchar(4), $, 120)`,
+      weekday: `datename(weekday, $)`,
+      'hour of day': `concat(convert(varchar(2), $, 108), ':00')`
     },
     isTransact: true
   },
@@ -92,7 +98,9 @@ const DIALECTS: Record<string, Dialect> = {
       week: `format_date('%G-W%V', CAST($ AS DATE))`,
       month: `format_date('%Y-%m', CAST($ AS DATE))`,
       quarter: `concat(format_date('%Y-Q', CAST($ AS DATE)), extract(quarter FROM $))`,
-      year: `format_date('%Y', CAST($ AS DATE))`
+      year: `format_date('%Y', CAST($ AS DATE))`,
+      weekday: `format_date('%A', CAST($ AS DATE))`,
+      'hour of day': `format_timestamp('%H:00', CAST($ AS TIMESTAMP))`
     },
     escape: '\\'
   }

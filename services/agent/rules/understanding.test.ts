@@ -134,6 +134,7 @@ it.each([
   ['revenue of products under 10 euros', 'products.price < 10'],
   ['price of Sencha', 'SELECT products.name, products.price'],
   ['most popular products', 'count(*) AS order_items'],
+  ['what is our busiest day of the week', "SELECT to_char(orders.ordered_at, 'FMDay') AS weekday"],
   ['which employee earns the most', 'ORDER BY employees.salary DESC'],
   ['top 2 employees by orders', 'count(*) AS orders'],
   ['average salary per team', 'GROUP BY employees.team'],

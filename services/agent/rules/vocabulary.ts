@@ -83,6 +83,8 @@ today: today
 yesterday: yesterday
 tomorrow: tomorrow
 day: day, daily
+weekday: weekday, day of the week, day of week, days of the week
+hour of day: time of day, time of the day, hour of the day, hour of day
 week: week, weekly
 month: month, monthly
 quarter: quarter, quarterly
@@ -1195,6 +1197,8 @@ export const SPOKEN = `
 money: الإيرادات
 sales: المبيعات
 day: اليوم
+weekday: يوم الأسبوع
+hour of day: ساعة اليوم
 week: الأسبوع
 month: الشهر
 quarter: الربع

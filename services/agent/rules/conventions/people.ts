@@ -2,6 +2,8 @@ import type { Schema, Table } from '../../catalogue.ts';
 import { isPeople } from '../lexicon.ts';
 import type { Place } from '../mentions.ts';
 import { nameOf } from './labels.ts';
+import { isPlanned, isSpending } from './money.ts';
+import { distance, pathsFrom } from './paths.ts';
 import { dateOf, spanOf } from './times.ts';
 
 /** What the rows of a table are: people, those who pay, what is done for them. */
@@ -33,6 +35,37 @@ export const isWorker = (table: Table, { tables }: Schema): boolean =>
   !/\b(supplier|vendor|guest|passenger|owner|member|reader)$/.test(table.meaning) &&
   (!isPayer(table) ||
     (/\buser$/.test(table.meaning) && tables.some(({ meaning }) => meaning === 'customer')));
+
+/**
+ * What customers come for, and take up one's time with: that which has to do with all of these things, the likeliest
+ * first. None where several are as likely, and nothing but the time is asked of them.
+ */
+export function dealingsWith(things: Table[], schema: Schema): Table[] {
+  const steps = (table: Table) => distance(schema, table, things);
+  const isDealing = (table: Table) =>
+    !things.includes(table) &&
+    steps(table) < Infinity &&
+    !isParty(table) &&
+    // What customers have repaired is no expense.
+    (!isSpending(table) || table.belongsTo.some(isPayer)) &&
+    !isPlanned(table) &&
+    !isAbout(table) &&
+    (things.length > 0 || dateOf(table) !== undefined);
+  const all = schema.tables.filter(isDealing);
+  const ofCustomers = all.filter((table) => [...pathsFrom(schema, table).keys()].some(isPayer));
+  const found = ofCustomers.length > 0 ? ofCustomers : all;
+  if (things.length > 0)
+    return found.toSorted((a, b) => steps(a) - steps(b) || (b.rowCount ?? 0) - (a.rowCount ?? 0));
+  const services = found.filter(isService);
+  const [dealing, ...others] = services.length > 0 ? services : found;
+  return dealing && others.length === 0 ? [dealing] : [];
+}
+
+/** What is said, written or paid of a deal, and no deal itself. */
+const isAbout = ({ meaning }: Table): boolean =>
+  /\b(payment|invoice|refund|return|returned|review|rating|complaint|reminder|message|note|document|call|attempt|prescription|absence|entry)$/.test(
+    meaning
+  );
 
 /** Something that took place, and no thing or person that one has. */
 export const isHappening = (table: Table): boolean =>

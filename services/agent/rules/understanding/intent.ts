@@ -1,6 +1,6 @@
 import type { Column, Reference, Schema, Table } from '../../catalogue.ts';
 import { singular } from '../lexicon.ts';
-import type { Period, Unit } from '../periods.ts';
+import type { Period, Recurring, Unit } from '../periods.ts';
 import type { Place } from '../mentions.ts';
 import { isNameOf } from '../conventions/labels.ts';
 import { moneyOf } from '../conventions/money.ts';
@@ -51,7 +51,7 @@ export const isDistinct = ({ how, once, columns }: Measure): boolean =>
   how === 'count' && (once !== undefined || columns.length > 0);
 
 export type Group =
-  | { unit: Unit }
+  | { unit: Unit | Recurring }
   | { place: Place }
   /** The rows of a table, by their names. */
   | { table: Table };

@@ -4,7 +4,7 @@ import { isPerson } from '../conventions/people.ts';
 import { sizePlace } from '../conventions/stock.ts';
 import { bornOf, dateOf, dueOf, isOwnTime, yearOf } from '../conventions/times.ts';
 import type { Place } from '../mentions.ts';
-import { startOf } from '../periods.ts';
+import { isRecurring, startOf } from '../periods.ts';
 import { closest } from './conditions.ts';
 import { isNumeric, isOfSize, isWord, RANKING, rawIs, RISING, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
@@ -19,7 +19,9 @@ export const ORDER: Rule[] = [
     const number = limitOf(reading);
     const isRanked = ranking.length > 0;
     const order =
-      isRanked || !('unit' in group) ? { place: 'measure' as const, isRising: isRising(reading) } : undefined;
+      isRanked || !('unit' in group) || isRecurring(group.unit)
+        ? { place: 'measure' as const, isRising: isRising(reading) }
+        : undefined;
     const limit = number?.number ?? (isRanked ? 5 : undefined);
     return [{ order, limit, used: [...ranking, ...(number ? [number] : [])] }];
   },

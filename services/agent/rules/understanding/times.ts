@@ -57,6 +57,8 @@ export const TIMES: Rule[] = [
     );
     const used = [...told, ...others, ...next, ...compared, ...(named ? [named.phrase] : [])];
     periods = periods.toSorted((a, b) => (a.from ?? '').localeCompare(b.from ?? ''));
+    // A mere day knows no hour.
+    if (isParted && group.unit === 'hour of day' && !/time/i.test(date?.column.type ?? '')) return [];
     // "Did sales grow" leaves open since when.
     return date
       ? [{ periods, date, used, cost: told.length > 0 || next.length > 0 || isParted ? 0 : COST.usual }]

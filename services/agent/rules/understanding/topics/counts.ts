@@ -1,10 +1,9 @@
 import { isFreeText, nameOf } from '../../conventions/labels.ts';
 import { hidden, isRevenue, isSpending, moneyOf, piecesOf } from '../../conventions/money.ts';
 import { findPath } from '../../conventions/paths.ts';
-import { isPayer, isService, isStaying } from '../../conventions/people.ts';
+import { dealingsWith, isPayer, isService, isStaying } from '../../conventions/people.ts';
 import { spanOf } from '../../conventions/times.ts';
-import { partsOf } from '../groups.ts';
-import { isPast, isWord, rawIs, type Question } from '../question.ts';
+import { isPast, isWord, placesOf, rawIs, type Question } from '../question.ts';
 import { COST, type Rule } from '../rule.ts';
 import { COUNT, figure, isOfPieces, tablesIn } from './topic.ts';
 
@@ -74,21 +73,19 @@ export const COUNTS: Rule<Question>[] = [
       : [];
   },
 
-  /** "The most popular products", "the busiest teacher": those that most was done with for somebody */
-  (question) =>
-    question
-      .all('table')
-      .filter(({ before }) => isWord(before, 'most', 'least') && rawIs(before, /popular|busiest/))
-      .flatMap((phrase) =>
-        question.schema.tables
-          .filter((table) => findPath(question.schema, table, phrase.table)?.length === 1)
-          .filter((table) => !isSpending(table))
-          .toSorted((a, b) => (b.rowCount ?? 0) - (a.rowCount ?? 0))
-          .map((table, index) => ({
-            ...figure(table, COUNT, [phrase], COST.use + COST.step * index),
-            group: partsOf(phrase.table)
-          }))
-      ),
+  /** "The most popular products", "the busiest teacher", "our busiest day of the week": by what was done for customers */
+  (question) => {
+    const isAsked = question.words('most', 'least').some((word) => rawIs(word, /popular|busiest|in demand/));
+    const subjects = [
+      ...question.all('table').map(({ table }) => table),
+      ...question.all('value').flatMap((phrase) => placesOf(phrase).map(({ table }) => table))
+    ];
+    return isAsked
+      ? dealingsWith(subjects, question.schema).map((table, index) =>
+          figure(table, COUNT, [], COST.use + COST.step * index)
+        )
+      : [];
+  },
 
   /** "Which room type gets booked the most": what was done most often */
   (question) =>
