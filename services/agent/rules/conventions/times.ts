@@ -1,12 +1,53 @@
 import type { Column, Table } from '../../catalogue.ts';
 import type { Place } from '../mentions.ts';
-import { remember } from './columns.ts';
+import { isPeople } from '../lexicon.ts';
+import { isCalled, momentOf, remember } from './columns.ts';
 
 /** When something took place, from when to when it lasts, by when it is due, and when it was done. */
 
+/** How the moments in the life of a row are usually called, without "on", "at", "date" and the like. */
+const isStart = isCalled(`
+  start, starts, started, begin, begins, began, open, opens, opened, opening, from, first, in, valid from, effective,
+  effective from, inception, commencement, commences, check in, checkin, arrival, arrives, arrived, departs, embarkation,
+  admission, admitted, move in, moved in
+`);
+const isEnd = isCalled(`
+  end, ends, ended, ending, finish, finishes, close, closes, closed, closing, until, till, to, thru, through, last, out,
+  valid until, valid till, valid to, valid thru, effective until, effective to, expiry, expires, expiration, check out,
+  checkout, departure, departs, return, returns, discharge, discharged, disembarkation, move out, moved out
+`);
+const isDone = [
+  isCalled(`
+    paid, settled, returned, brought back, delivered, shipped, finished, completed, done, closed, resolved, solved,
+    answered, achieved, fulfilled, filled, repaired, cleared, actual end, actual finish, actual completion, actual delivery,
+    actual return
+  `),
+  isCalled('received, collected, picked up, arrived')
+];
+/** These may lie ahead, unless it is told apart when they should be. */
+const isDoneBesideDue = isCalled(
+  'delivery, payment, return, completion, finish, receipt, out, in, checkin, check in, checked in'
+);
+
+/** When somebody left, or a thing was taken out of use. */
+const isLeaving = isCalled(`
+  left, left service, retired, resigned, departed, scrapped, died, deceased, decommissioned, disposed, written off, lost
+`);
+const isLeavingWork = isCalled(`
+  left, left service, leave, leaves, leaving, end, ended, ends, end of service, exit, terminated, termination, resigned,
+  resignation, retired, retirement, dismissed, until, till, to, out, last, last working, signed off, employment end,
+  employment ended, employment until, employed until, employed to, contract end, contract ended, contract until, died
+`);
+const isBreakingOff = isCalled(
+  'cancelled, canceled, terminated, termination, left, churned, lapsed, surrendered, moved out'
+);
+
+const DUE =
+  /^(due|deadline|promised|expected|required|needed|planned|target|estimated|payable|eta)\b(?!.*\bstart)|\b(by|due|deadline)$/;
+
 /** A birth, a limit, an end or a later change: none of them is the time of the row itself. */
 const OTHER_TIME =
-  /birth|born|\b(dob|died|death|last|next|planned|promised|expected|login|seen|updated?|modified|modification|changed|edited|due|expir\w+|valid|deadline|required|left|retired|discontinued|end(s|ed)?|deleted)\b/;
+  /birth|born|\b(dob|died|death|last|next|planned|promised|expected|target|login|seen|updated?|modified|modification|changed|edited|due|payable|expir\w+|valid|by|until|before|till|deadline|required|left|retired|resigned|terminated|termination|decommissioned|scrapped|discontinued|end(s|ed)?|deleted)\b/;
 
 /** What happens to a row later on. */
 export const LATER = /\b(cancelled|closed|paid|returned|shipped|delivered|solved|resolved)\b/;
@@ -24,9 +65,14 @@ const isEverywhere = ({ facts, isNullable }: Column): boolean => (facts ? facts.
 export const dateOf = remember((table): string | undefined => {
   const all = table.columns.filter(({ kind, meaning }) => kind === 'date' && !OTHER_TIME.test(meaning));
   const dates = all.some(isEverywhere) ? all.filter(isEverywhere) : all;
-  const first = dates.find(({ meaning }) => !LATER.test(meaning)) ?? dates[0];
+  const done = doneOf(table);
+  const first = dates.find((column) => !LATER.test(column.meaning) && column !== done);
   const held = dates.find(({ name }) => TAKES_PLACE.test(name));
-  return (held ?? dates.find((column) => isOwnTime(table, column)) ?? first)?.name;
+  const own = held ?? dates.find((column) => isOwnTime(table, column)) ?? first;
+  // What is only known by when it should be done is of that day, whether it was or not. Money is of the day when it came.
+  const isMoney = done !== undefined && /^(paid|payment|settled)$/.test(momentOf(done));
+  const due = isMoney ? undefined : table.columns.find(isDue);
+  return (own ?? due ?? dates[0])?.name;
 });
 
 /** When a thing was built. */
@@ -48,35 +94,29 @@ export const bornOf = (table: Table): string | undefined =>
 const isLasting = ({ meaning }: Table): boolean =>
   /\b(subscription|membership|contract|policy|lease)$/.test(meaning);
 
-/** When somebody left, or a thing was taken out of use. */
 export const endOf = remember((table): Column | undefined => {
-  const ends = isLasting(table)
-    ? /^(cancelled|terminated|left)/i
-    : /employee$/.test(table.meaning)
-      ? /^(left|leave|leaving|end|exit|terminat|until|to$|out$)/i
-      : /^(left|retired|resigned|departed|scrapped|died)/i;
-  return table.columns.find(({ name, kind, isNullable }) => kind === 'date' && isNullable && ends.test(name));
+  const isOver = isLasting(table) ? isBreakingOff : isPeople(table.meaning) ? isLeavingWork : isLeaving;
+  return table.columns.find((column) => column.isNullable && isOver(table, column));
 });
 
 /** Until when something holds: a contract, a warranty, a card. */
 export const isExpiry = ({ kind, name }: Column): boolean =>
-  kind === 'date' && /expir|until|valid_?(to|thru)|renewal|^end/i.test(name);
+  kind === 'date' && /expir|until|till$|valid_?(to|thru)|renew|best_?before|use_?by|^end/i.test(name);
 
 /** From when to when something goes on, as a season, an exhibition or a guest's stay does. */
-export function spanOf(table: Table): { start: Column; end: Column } | null {
-  const find = (wanted: RegExp) =>
-    table.columns.find(({ kind, name }) => kind === 'date' && wanted.test(name));
-  const start = find(/^(start|open|begin|from|valid_?from|check_?in|arrival)/i);
-  const end = find(/^(end|clos|until|valid_?(to|until)|check_?out|departure)/i);
+export const spanOf = remember((table): { start: Column; end: Column } | null => {
+  const at = table.columns.findIndex((column) => isStart(table, column));
   // A guest arrives before he departs, and a flight after that.
-  return start && end && table.columns.indexOf(start) < table.columns.indexOf(end) ? { start, end } : null;
-}
+  const end = table.columns.slice(at + 1).find((column) => isEnd(table, column));
+  return at >= 0 && end ? { start: table.columns[at], end } : null;
+});
+
+const isDue = ({ kind, name, meaning }: Column): boolean =>
+  kind === 'date' && DUE.test(momentOf({ name, meaning }));
 
 /** By when something is to be done, and when it was. */
 export const dueOf = remember((table): { due: Column; done: Column } | null => {
-  const find = (wanted: RegExp) =>
-    table.columns.find(({ name, kind }) => kind === 'date' && wanted.test(name));
-  const due = find(/^(due|promised|deadline|expected|required|planned)/i);
+  const due = table.columns.find(isDue);
   const done = doneOf(table);
   return due && done ? { due, done } : null;
 });
@@ -104,14 +144,9 @@ export function lastsOf(table: Table, deed?: string): [from: Column, to: Column]
 
 /** When what is to be done with a row was: a repair is received first, and a delivery at last. */
 export const doneOf = remember((table): Column | undefined => {
-  const ends = [
-    /^(paid|returned|delivered|shipped|finished|completed|closed|resolved|solved)/i,
-    /^received/i
-  ];
+  const ends = table.columns.some(isDue) ? [...isDone, isDoneBesideDue] : isDone;
   return ends
-    .map((wanted) =>
-      table.columns.find(({ name, kind, isNullable }) => kind === 'date' && isNullable && wanted.test(name))
-    )
+    .map((isMeant) => table.columns.find((column) => column.isNullable && isMeant(table, column)))
     .find(Boolean);
 });
 
