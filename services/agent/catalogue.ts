@@ -130,7 +130,8 @@ export function readSchema(info: DatabaseInfo): Schema {
         belongsTo: [] as Table[],
         columns: (schema?.fields ?? []).map((field) => {
           const type = field.types.join('|');
-          const meaning = meaningOf(field.name);
+          // "Invoice no" is a number, and no denial.
+          const meaning = meaningOf(field.name.replace(/(?<=[a-z])(_no|No)$/, '_number'));
           // Many keep yes and no as 1 and 0.
           const isFlag = /int|num|bit/i.test(type) && FLAG.test(field.name);
           const kind = isFlag ? 'flag' : kindOf(type);

@@ -2,6 +2,74 @@
 const IDIOMS: [said: RegExp, meant: string][] = [
   // "Only in 2024" narrows down what was asked before, but "customers who only bought tea" are others.
   [/^\s*(only|just|now)\b/i, ''],
+  // "This may" is a month, and "may I" none.
+  [
+    /\b(this|next|and|or|vs|than|was|is|to|until|from|for|between|compared to) may\b(?! (?:i|we|you)\b)/gi,
+    '$1 in may'
+  ],
+  [/\blast may\b(?=.*\bthis in may\b)|(?<=\bthis in may\b.*)\blast may\b/i, 'last in may'],
+  // "What do we sell most of", "what sells best", "what do people buy most often"
+  [
+    /^\s*what (?:sells (?:the )?(?:best|most)|(?:do|did|have) (?:we|you) (?:sell|sold) (?:the )?(?:most|best)(?: of)?|(?:do|did) (?:people|customers|clients|guests|they) (?:mostly |usually )?(?:buy|order)(?: from us)?(?: (?:the )?(?:most|best)(?: often| of)?)?)\b/i,
+    'best seller'
+  ],
+  // "What do people come to us for most often"
+  [
+    /^\s*what (?:do|did) (?:people|customers|clients|patients|guests|they|we) (?:mostly |usually )?(?:come (?:in |here |to us |to see us )?for|book|need|ask for|ask us for|get done|have done|do)(?: (?:the )?most(?: often| of)?)\b/i,
+    'most popular offering'
+  ],
+  // "Are we busier in May or in June", "which branch does better"
+  [
+    /\b(?:quietest|slowest|least busy)(?= (?:day|week|month|season|time|hour|quarter|year)\b)/i,
+    'least popular'
+  ],
+  [/\b(what|which) days? (are we|is it|is the \w+) (?:the )?(?:busiest|fullest)/i, 'busiest day of the week'],
+  [/(?<=^\s*(?:which|who|what)\b.*)\bbusier\b/i, 'busiest'],
+  // "Is May better than June", "which branch does better"
+  [
+    /\b(?:(?:do|does|did|doing|done|go|goes|going|went|sells?|sold) )?better(?=\s*(?:$|[?,.!]|(?:than|this|last|in|on|with|or|january|february|march|april|june|july|august|september|october|november|december)\b))/i,
+    'more revenue'
+  ],
+  // "How was last week", "how did we do in May"
+  [
+    /^\s*how(?: (?:was|were|did|has|have|business|trade|things|it|we|sales|do|been|go|going|gone|look))+(?= (?:in |on |over |for )?(?:last|this|yesterday|today|january|february|march|april|in may|june|july|august|september|october|november|december|q[1-4]|20\d\d)\b)/i,
+    'revenue'
+  ],
+  // "Revenue over the last 6 months"
+  [/\bover (?=the (?:last|past|whole|entire)\b)/i, 'in '],
+  // "The sales trend", "how are sales developing"
+  [/\b(?:trends?|development) (?:of|in|for)\b(.*)$/i, '$1 by month'],
+  [/(?<=\w )(?:trends?|development|developing|evolving)\s*\??\s*$/i, 'by month'],
+  // "What's the difference between May and June"
+  [/\bdifferences? (?:between|from)\b/i, 'compare'],
+  // "Where does our money go"
+  [
+    /^\s*(?:where (?:does|did|is) (?:all )?(?:our|the) money (?:go|going|went)|what (?:are|were) we spending (?:our |the )?(?:most )?(?:money )?on|what (?:do|did) we spend (?:our|the) money on)\b/i,
+    'what do we spend the most on'
+  ],
+  // "Which client do we work for most"
+  [/\b(?:do|did|have) we work(?:ed)? (?:for|on|with) (?:the )?most(?: often)?\b/i, 'has the most hours'],
+  // "Are we up on last year", "are we making more than last year"
+  [
+    /^\s*(?:are|were) we (?:up|down|better|worse|doing (?:better|worse)|making (?:more|less)(?: money)?|earning (?:more|less)|ahead|behind|selling (?:more|less))(?: off)? (?:on|than|of|from|compared to|vs)(?= last (?:year|month|week|quarter)\b)/i,
+    'compare revenue to'
+  ],
+  // "How much of our time is billable", "how much time did we spend on the shop"
+  [/\bhow much time\b/i, 'how many hours'],
+  [
+    /(?<=\b(?:how much|share|percent|percentage) of (?:our |the |my )?|\b(?:most|more|least|less) )time\b/i,
+    'hours'
+  ],
+  [
+    /^\s*how much of (?:our |the |my )?(?=\w.* (?:is|are|was|were|comes?|came|goes|went) )/i,
+    'what share of '
+  ],
+  [/^\s*how many (?:percent|per cent)\b/i, 'what percentage'],
+  // "What percentage of orders gets cancelled"
+  [
+    /((?:percent|share|portion|proportion).*) (?:gets?|got|goes|go|went|ends? up|turns? out)(?= \w)/i,
+    '$1 is'
+  ],
   // "What did we take yesterday", "what did the repairs cost"
   [
     /^\s*what(?= (?:did|do|have) we (?:take|earn|gross|raise|spend|pay|charge)\b| did .*\bcost\b)(?!.*\bmost\b)/i,
@@ -11,7 +79,7 @@ const IDIOMS: [said: RegExp, meant: string][] = [
   [/\bcosts? us(?= the (?:most|least)(?: money| this| last| in|\W*$))/i, 'spent'],
   [/\b(leased|paid|pay) out\b/i, '$1'],
   // "Which products do we sell the most", and "the most of"
-  [/\bsell(?= the (?:most|least)\b(?! of))/i, 'sold'],
+  [/\bsell(?= (?:(?:the )?(?:most|least)\b(?! of)|more|less|fewer)\b)/i, 'sold'],
   [/\bthe (most|least) of(?=\W*$| (?:this|last|in)\b)/i, 'the $1'],
   // What somebody sends us has come in.
   [/\b(?:sends?|sent|gives?|gave|given|brings?|brought)(?= us\b)/i, 'made'],

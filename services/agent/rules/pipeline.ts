@@ -99,9 +99,18 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
     const isPart = part && condition(part, at(part.place));
     const results: [name: string, gathered: Expression, shown?: Expression][] = isPart
       ? [
-          ['matching', { $sum: { $cond: [isPart, 1, 0] } }],
-          ['all_rows', { $sum: 1 }],
-          ['percent', { $avg: { $cond: [isPart, 100, 0] } }, { $round: ['$percent', 1] }]
+          ['matching', { $sum: { $cond: [isPart, figure, 0] } }],
+          [columns.length > 0 ? 'total' : 'all_rows', { $sum: figure }],
+          [
+            'percent',
+            { $sum: 0 },
+            {
+              $round: [
+                { $multiply: [100, { $divide: ['$matching', columns.length > 0 ? '$total' : '$all_rows'] }] },
+                1
+              ]
+            }
+          ]
         ]
       : isCompared(intent)
         ? periods.map((period, index) => [columnOf(period), calculate(times[index])])

@@ -295,11 +295,12 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     };
     let results: string[];
     if (isShare) {
-      const matching = `sum(CASE WHEN ${condition(measure.part!)} THEN 1 ELSE 0 END)`;
+      const matching = `sum(CASE WHEN ${condition(measure.part!)} THEN ${figure || 1} ELSE 0 END)`;
+      const all = figure ? `sum(${figure})` : 'count(*)';
       results = [
         `${matching} AS ${name('matching')}`,
-        `count(*) AS ${name('all_rows')}`,
-        `round(100.0 * ${matching} / count(*), 1) AS ${name('percent')}`
+        `${all} AS ${name(figure ? 'total' : 'all_rows')}`,
+        `round(100.0 * ${matching} / ${all}, 1) AS ${name('percent')}`
       ];
     } else if (isCompared(intent))
       results = periods.map((period, index) => `${calculate(times[index])} AS ${name(columnOf(period))}`);

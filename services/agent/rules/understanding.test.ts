@@ -133,6 +133,8 @@ it.each([
   ['how many orders were paid in cash', "WHERE orders.payment_method = 'cash'"],
   ['revenue of products under 10 euros', 'products.price < 10'],
   ['price of Sencha', 'SELECT products.name, products.price'],
+  ['how much of our revenue comes from Germany', 'round(100.0 * sum(CASE WHEN customers.country'],
+  ['is May better than April 2025', 'AS "2025-04"'],
   ['most popular products', 'count(*) AS order_items'],
   ['what is our busiest day of the week', "SELECT to_char(orders.ordered_at, 'FMDay') AS weekday"],
   ['which employee earns the most', 'ORDER BY employees.salary DESC'],

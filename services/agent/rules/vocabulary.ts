@@ -13,7 +13,7 @@ money: revenue, sales, sale, turnover, income, earning, taking, order value, val
 sell: sell, sold, selling, bought, buy
 average: average, avg, mean, typical
 total: total, sum, overall, altogether
-share: percentage, percentage of, percent, percent of, share, share of, proportion of`,
+share: percentage, percentage of, percent, percent of, per cent, per cent of, share, share of, proportion, proportion of, portion, portion of, fraction of`,
 
   order: `
 most: most of them, most of those, most often, top, best, busiest, most, biggest, highest, largest, greatest, strongest, maximum, most popular, popular, best selling, most common, most frequent
@@ -45,7 +45,7 @@ over: over, above, more than, greater than, larger than, bigger than, exceeding,
 under: under, below, less than, smaller than, cheaper than, cost less than, cost under, less expensive than
 compare: compare, compared to, compared with, comparison, vs, versus, against
 grow: grow, grew, growth, growing, increase, increased, go up, gone up, is business going, is it going, are we doing
-more: more
+more: more, busier, more popular
 different: different, various, distinct, unique`,
 
   states: `
@@ -133,6 +133,7 @@ order: order, ordered, purchase, الطلبات, طلب, طلبات, طلبية,
 customer: customer, costumer, client, buyer, العملاء, عميل, عملاء, زبون, زبائن
 product: product, item, article, goods, المنتجات, منتج, منتجات, سلعة, سلع
 thing: thing, stuff > product, service, tool, part
+offering: offering > service, treatment, procedure, class, course, workshop, tour, trip, activity, package, product
 employee: employee, staff, worker, colleague, people work, people working, work, sales rep, rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بائع, بائعين
 supplier: supplier, vendor, الموردين, مورد, موردين
 invoice: invoice, bill, billed, invoiced, الفواتير, فاتورة, فواتير

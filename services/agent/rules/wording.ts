@@ -203,7 +203,7 @@ export function figureOf(intent: Intent, language: Language): string {
   const phrases = phrasesIn(language);
   const name = (label: string) => spoken(label, language);
   if (!measure) return phrases.rowsOfAll(rowsIn(table, language));
-  if (measure.how === 'share') return rowsIn(table, language);
+  if (measure.how === 'share' && measure.columns.length === 0) return rowsIn(table, language);
   if (measure.how === 'count' && measure.columns.length > 0)
     return phrases.different(name(measure.columns[0]), rowsIn(table, language));
   if (measure.how === 'count')

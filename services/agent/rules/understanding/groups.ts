@@ -106,7 +106,11 @@ export const GROUPS: Rule[] = [
     const values = question.all('value');
     const places = values.map((phrase) => placeOf(phrase, table, question.schema));
     const isMany = values.length > 2 && places.every((each) => each && each.column === places[0]?.column);
-    const isListed = isWord(values[0]?.before, 'count') || question.says('average') || isMany;
+    const isListed =
+      isWord(values[0]?.before, 'count') ||
+      question.words('count').length > 1 ||
+      question.says('average') ||
+      isMany;
     const place = places.find(
       (each, at) => each && places.findIndex((other) => other?.column === each.column) < at
     );

@@ -100,7 +100,8 @@ export const isMoney = ({ table, measure }: Pick<Intent, 'table' | 'measure'>): 
 
 /** The steps that only lead to what rows should not be: an order without a customer is none from Germany, either. */
 export function looseJoinsOf(schema: Schema, intent: Intent): Reference[] {
-  const firm = joinsOf(schema, { ...intent, filters: intent.filters.filter(({ isNegated }) => !isNegated) });
+  const isFirm = (filter: Filter) => !filter.isNegated && filter !== intent.measure?.part;
+  const firm = joinsOf(schema, { ...intent, filters: intent.filters.filter(isFirm) });
   return joinsOf(schema, intent).filter((step) => !firm.includes(step));
 }
 

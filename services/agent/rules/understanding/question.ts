@@ -87,11 +87,16 @@ export function ask(mentions: Mention[], schema: Schema, today: string): Questio
 
 /** "How much did we take", "which campaign raised the most money", "who made us the most" */
 function readEarned(mentions: Mention[]): Mention[] {
-  const isAsked = mentions.some((mention) => isWord(mention, 'amount', 'money'));
+  const isAsked =
+    mentions.some((mention) => isWord(mention, 'amount', 'money')) ||
+    // "Did we make more in May than in April"
+    (mentions.some((mention) => isWord(mention, 'more')) &&
+      mentions.every(({ is }) => /word|period/.test(is)));
   return mentions.map((mention, index) => {
     const isMost =
       isWord(mentions[index + 1], 'most') && /undefined|period/.test(`${mentions[index + 2]?.is}`);
-    return mention.is === 'unknown' && EARNED.test(mention.meaning) && (isAsked || isMost)
+    const isEarned = mention.is === 'unknown' || isWord(mention, 'had');
+    return isEarned && EARNED.test(normalize(mention.raw)) && (isAsked || isMost)
       ? { is: 'word', word: 'money', raw: mention.raw }
       : mention;
   });

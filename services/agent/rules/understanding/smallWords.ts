@@ -188,7 +188,7 @@ export const SMALL_WORDS: Rule[] = [
   ({ question, measure }) => {
     const isOfHours = /(^|_)(hours?|minutes?|duration)$/i.test(measure?.columns.join() ?? '');
     return [
-      { used: isOfHours ? question.all('unknown').filter((phrase) => rawIs(phrase, /^work(ed)?$/)) : [] }
+      { used: isOfHours ? question.phrases.filter((phrase) => !phrase.lead && rawIs(phrase, SPENT_ON)) : [] }
     ];
   },
 
@@ -205,6 +205,10 @@ export const SMALL_WORDS: Rule[] = [
     return [{ used: question.all('column').filter(isTold) }];
   }
 ];
+
+/** What is done with hours. */
+const SPENT_ON =
+  /^(work(s|ed)?|log(s|ged)?|clocked|recorded|booked|billed|do(es|ne)?|did|spen[dt]|took|taken?)$/;
 
 /** Whether each of the rows belongs to one of that table. */
 const alwaysHas = (rows: Table, owner: Table, { references }: Schema): boolean =>

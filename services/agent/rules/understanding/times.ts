@@ -6,7 +6,7 @@ import { isState } from '../conventions/states.ts';
 import { dateOf, dueOf, isOccasion } from '../conventions/times.ts';
 import { meaningOf } from '../lexicon.ts';
 import type { Place } from '../mentions.ts';
-import { periodBefore, resolve, type Period } from '../periods.ts';
+import { isRecurring, periodBefore, resolve, startOf, type Period } from '../periods.ts';
 import { closest } from './conditions.ts';
 import type { Filter } from './intent.ts';
 import { rawIs, type Of, type Question } from './question.ts';
@@ -36,6 +36,12 @@ export const TIMES: Rule[] = [
     // "The next workshop" is yet to come.
     const next = question.words('next').filter((word) => !measure || rawIs(word, /up/));
     if (next.length > 0 && periods.length === 0) periods = [{ from: question.today }];
+    // The month that has only begun is not the worst, nor one that is yet to come.
+    if (isParted && !isRecurring(group.unit) && question.says('least') && periods.length < 2) {
+      const [{ from, to } = {}] = periods;
+      const begun = startOf(group.unit, question.today);
+      if (!to || to > begun) periods = [{ from, to: begun }];
+    }
     if (periods.length === 0 && !isParted) return [{ used: others }];
 
     // "Shipped in May" is about when that was.

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Column, Schema } from '../../catalogue.ts';
 import { isPlanned, isRefund } from '../conventions/money.ts';
+import { isNameOf } from '../conventions/labels.ts';
 import { distance } from '../conventions/paths.ts';
 import { isPayment } from '../conventions/people.ts';
 import { deletedOf, isState, signsOfGone } from '../conventions/states.ts';
@@ -102,6 +103,15 @@ function weigh(reading: Reading): Part[] {
       (reading.periods.length === 0 && !question.says('amount', 'count')));
   if (isOfNamed) return [];
   if (steps === Infinity || (measure?.how === 'share' && (!measure.part || group))) return [];
+  // Of each name there is one.
+  if (
+    measure?.how === 'count' &&
+    group &&
+    'place' in group &&
+    group.place.table === table &&
+    isNameOf(group.place)
+  )
+    return [];
   const unlikely = [table.rowCount === 0, !dateOf(table)].filter(Boolean).length;
   const words = leftOf(reading).reduce((sum, phrase) => sum + phrase.said.length, 0);
   const mentioned = question.all('column').flatMap(({ places, lead }) => (lead ? [] : places));

@@ -118,7 +118,8 @@ export const AMOUNTS: Rule<Question>[] = [
           question.says('average') ||
           (isSingle && !isSpent && !isQuantity && !moneyOf(table)?.includes(name));
         const isAsked = question.says('average', 'total', 'amount', 'count');
-        const measure: Measure = { how: isAverage ? 'avg' : 'sum', columns: [name] };
+        const how = isAverage ? 'avg' : question.says('share') ? 'share' : 'sum';
+        const measure: Measure = { how, columns: [name] };
         const cost = isAsked ? 0 : /cents|amount|total|revenue|balance/i.test(name) ? COST.usual : COST.sum;
         return {
           ...figure(table, measure, [phrase], cost),

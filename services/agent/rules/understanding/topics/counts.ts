@@ -75,7 +75,9 @@ export const COUNTS: Rule<Question>[] = [
 
   /** "The most popular products", "the busiest teacher", "our busiest day of the week": by what was done for customers */
   (question) => {
-    const isAsked = question.words('most', 'least').some((word) => rawIs(word, /popular|busiest|in demand/));
+    const isAsked = question
+      .words('most', 'least', 'more')
+      .some((word) => rawIs(word, /popular|bus(y|ier|iest)$|demand|often|common|frequent/));
     const subjects = [
       ...question.all('table').map(({ table }) => table),
       ...question.all('value').flatMap((phrase) => placesOf(phrase).map(({ table }) => table))

@@ -141,7 +141,7 @@ const isNamed = ({ meaning }: Table, question: Question): boolean =>
     .some(({ table }) => isPayer(table) && table.meaning.slice(0, 3) === meaning.slice(0, 3));
 
 export function amountOf(question: Question, table: Table, topic: Phrase[], cost: number): Topic[] {
-  const how = question.says('average') ? 'avg' : 'sum';
+  const how = question.says('average') ? 'avg' : question.says('share') ? 'share' : 'sum';
   const columns = moneyOf(table);
   // An average of lines is no average of orders.
   if (!columns || (how === 'avg' && columns.length > 1)) return [];
