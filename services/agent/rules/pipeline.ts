@@ -284,7 +284,9 @@ function condition(filter: Filter, value: string): Expression {
       return { $and: [isKnown, { [filter.isNegated ? '$lte' : '$gt']: [value, other] }] };
     }
     case 'before':
-      return { $lt: [value, { $toDate: filter.day }] };
+      return filter.isNegated
+        ? { $or: [{ $eq: [orNull(value), null] }, { $gte: [value, { $toDate: filter.day }] }] }
+        : { $lt: [value, { $toDate: filter.day }] };
     case 'now': {
       const end = value.replace(/[^.$]+$/, filter.end.name);
       const until = { $toDate: filter.until };

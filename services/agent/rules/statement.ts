@@ -221,7 +221,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     }
     if (filter.is === 'not gone') {
       const { kind, isNullable, yes } = filter.place.column;
-      if (kind === 'date') return `${column} IS NULL`;
+      if (/date|other/.test(kind)) return `${column} IS NULL`;
       if (yes !== undefined) return `(${column} IS NULL OR ${column} <> ${text(yes)})`;
       const signs = signsOfGone(filter.place).map(text).join(', ');
       const isThere =
@@ -232,7 +232,10 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     }
     if (filter.is === 'above')
       return `${column} ${filter.isNegated ? '<=' : '>'} ${at({ ...filter.place, column: filter.other })}`;
-    if (filter.is === 'before') return `${column} < ${text(filter.day)}`;
+    if (filter.is === 'before')
+      return filter.isNegated
+        ? `(${column} IS NULL OR ${column} >= ${text(filter.day)})`
+        : `${column} < ${text(filter.day)}`;
     if (filter.is === 'now') {
       const end = at({ table: filter.place.table, column: filter.end });
       const isThere = `${end} >= ${text(filter.until)}`;

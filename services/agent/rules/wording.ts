@@ -268,8 +268,9 @@ function tellFilter(filter: Filter, language: Language): string {
   }
   if (filter.is === 'above')
     return phrases[filter.isNegated ? 'notAbove' : 'above'](column, state(filter.other.name, language));
+  if (filter.is === 'now' || (filter.is === 'before' && filter.isNegated))
+    return phrases.current(spoken(singular(table.label), language));
   if (filter.is === 'before') return phrases.before(column, tellPeriod({ to: filter.day }, language));
-  if (filter.is === 'now') return phrases.current(spoken(singular(table.label), language));
   if (filter.is === 'set' && filter.place.column.kind !== 'date')
     return filter.isNegated ? phrases.withoutAny(column, '') : column;
   if (filter.is !== 'one of') return filter.isNegated ? phrases.not(column) : column;

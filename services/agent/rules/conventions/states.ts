@@ -6,13 +6,23 @@ import { isPayment } from './people.ts';
 
 /** What rows came to: deleted, cancelled, not paid. */
 
-/** What marks a row as deleted, where it is kept all the same. Where most rows have it, it says something else. */
+/** What marks a row as deleted, or as none at all, where it is kept all the same. Where most rows have it, it says something else. */
 export const deletedOf = remember((table): Column | undefined =>
   table.columns.find(
-    ({ name, facts }) =>
-      /^(is_?)?deleted(_?(at|on|date|time|flag|ind|yn))?$/i.test(name) && !(facts && facts.filled > 0.5)
+    ({ name, kind, isNullable, facts }) =>
+      (/^(is_?)?(deleted|removed|trashed)(_?(at|on|date|time|flag|ind|yn))?$/i.test(name) ||
+        (kind === 'flag' && /^(is_?)?(test|demo|dummy|fake|sample|spam|duplicate|template)$/i.test(name)) ||
+        (isNullable && kind !== 'text' && /^(merged_?(in)?to|duplicate_?of)/i.test(name))) &&
+      !(facts && facts.filled > 0.5)
   )
 );
+
+/** What tells that a row came to nothing, where that has a column of its own. */
+const UNDONE =
+  /^(cancelled|void(ed)?|refunded|reversed|annulled|revoked|bounced|failed|rejected|declined|called off|charged back|written off)$/;
+
+export const isUndone = ({ kind, meaning }: Column): boolean =>
+  /date|flag/.test(kind) && UNDONE.test(meaning.replace(/ (date|time|day)$/, ''));
 
 export const isState = ({ kind, name, meaning }: Column): boolean =>
   kind === 'text' && (meaning === 'status' || /status(_code)?$/i.test(name));
@@ -24,7 +34,21 @@ export const signsOfGone = ({ table, column }: Place): string[] => {
   const refunded = isRefund(table) ? [] : ['refu'];
   // A quote that the customer turned down was made all the same.
   const declined = /\b(quote|offer|proposal|application)$/.test(table.meaning) ? [] : ['decl', 'reje'];
-  const signs = ['canc', 'void', 'fail', ...refunded, ...declined, 'dele', 'waiv', ...awaited];
+  const signs = [
+    'canc',
+    'void',
+    'fail',
+    'boun',
+    'reve',
+    'annu',
+    'aban',
+    'revo',
+    ...refunded,
+    ...declined,
+    'dele',
+    'waiv',
+    ...awaited
+  ];
   if (!column.codes) return signs;
   const gone = [...column.codes].filter(([, text]) =>
     signs.some((sign) => text.toLowerCase().startsWith(sign))

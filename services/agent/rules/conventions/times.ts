@@ -99,6 +99,9 @@ export const endOf = remember((table): Column | undefined => {
   return table.columns.find((column) => column.isNullable && isOver(table, column));
 });
 
+/** An end may be written down before it comes, but nobody "left" tomorrow. */
+export const isForeseen = (column: Column): boolean => !/(ed|left)$/.test(momentOf(column));
+
 /** Until when something holds: a contract, a warranty, a card. */
 export const isExpiry = ({ kind, name }: Column): boolean =>
   kind === 'date' && /expir|until|till$|valid_?(to|thru)|renew|best_?before|use_?by|^end/i.test(name);

@@ -5,7 +5,7 @@ import { findPath } from '../conventions/paths.ts';
 import { isParty, isPayment } from '../conventions/people.ts';
 import { deletedOf, isState } from '../conventions/states.ts';
 import { stockOf } from '../conventions/stock.ts';
-import { dateOf, doneOf, dueOf, endOf, isExpiry, spanOf } from '../conventions/times.ts';
+import { dateOf, doneOf, dueOf, endOf, isExpiry, isForeseen, spanOf } from '../conventions/times.ts';
 import type { Place } from '../mentions.ts';
 import { startOf, type Period } from '../periods.ts';
 import { isDone, isMoney, type Filter } from './intent.ts';
@@ -340,8 +340,14 @@ function belonging(
 function isGone(reading: Reading): Filter | null {
   const { table } = reading;
   const end = endOf(table);
-  return end ? { place: { table, column: end }, is: 'set' } : isCurrent({ lead: 'not' }, reading);
+  if (!end) return isCurrent({ lead: 'not' }, reading);
+  const place = { table, column: end };
+  return isForeseen(end) ? { place, is: 'before', day: reading.question.today } : { place, is: 'set' };
 }
+
+/** Who hasn't left by today */
+export const notOver = (place: Place, today: string): Filter =>
+  isForeseen(place.column) ? { place, is: 'before', day: today, isNegated: true } : { place, is: 'not gone' };
 
 /** Complaints that are not closed yet */
 function notDone(table: Table): Filter | null {
@@ -372,7 +378,7 @@ function isCurrent({ lead }: Pick<Phrase, 'lead'>, { table, question }: Reading)
     ({ kind, name }) => kind === 'flag' && (OFFERED.test(name) || NOT_OFFERED.test(name))
   );
   const end = endOf(table);
-  if (!column && end && lead !== 'not') return { place: { table, column: end }, is: 'not gone' };
+  if (!column && end && lead !== 'not') return notOver({ table, column: end }, question.today);
   if (!column) return lead === 'not' ? null : goingOn(table, question.today);
   return { place: { table, column }, is: 'true', isNegated: OFFERED.test(column.name) === (lead === 'not') };
 }

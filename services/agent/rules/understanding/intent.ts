@@ -61,6 +61,7 @@ export type Filter = { place: Place; isNegated?: boolean } & (
   | { is: 'over' | 'under' | 'exactly'; number: number }
   | { is: 'true' }
   | { is: 'set' }
+  /** Denied, it may never come. */
   | { is: 'before'; day: string }
   /** More than another column of the same row, or later. */
   | { is: 'above'; other: Column }

@@ -4,10 +4,10 @@ import { isPlanned, isRefund } from '../conventions/money.ts';
 import { isNameOf } from '../conventions/labels.ts';
 import { distance } from '../conventions/paths.ts';
 import { isPayment } from '../conventions/people.ts';
-import { deletedOf, isState, signsOfGone } from '../conventions/states.ts';
-import { dateOf, endOf } from '../conventions/times.ts';
+import { deletedOf, isState, isUndone, signsOfGone } from '../conventions/states.ts';
+import { dateOf, endOf, isExpiry } from '../conventions/times.ts';
 import type { Mention, Place } from '../mentions.ts';
-import { CONDITIONS } from './conditions.ts';
+import { CONDITIONS, notOver } from './conditions.ts';
 import { DOUBTS } from './doubts.ts';
 import { DETAILS, isAboutOne } from './details.ts';
 import { GROUPS } from './groups.ts';
@@ -124,7 +124,11 @@ function weigh(reading: Reading): Part[] {
     {
       filters: [
         ...marksOf(reading).flatMap((place) =>
-          told.includes(place.column) ? [] : { place, is: 'not gone' as const }
+          told.includes(place.column)
+            ? []
+            : place.column === endOf(place.table)
+              ? notOver(place, question.today)
+              : { place, is: 'not gone' as const }
         ),
         ...paidOf(reading),
         ...chargedOf(reading)
@@ -152,7 +156,9 @@ function marksOf(reading: Reading): Place[] {
   const sold =
     (isSale || isAwaited) && !filters.some(isOfGone) ? [table, findDate(table, question)?.table] : [];
   // Who has left is none of those that one has, though one of those who joined last year, and known by name.
-  const isNow = !date && (!isSale || measure?.how === 'count') && !isAboutOne(reading);
+  // Nor does a contract run out this month that was terminated before.
+  const isNow =
+    (!date || isExpiry(date.column)) && (!isSale || measure?.how === 'count') && !isAboutOne(reading);
   // Books that were lent in May count, though they are gone by now.
   const once = periods.length === 0 ? measure?.once : undefined;
   return [...new Set([table, once, ...sold])].flatMap((owner) =>
@@ -161,7 +167,7 @@ function marksOf(reading: Reading): Place[] {
         (column) =>
           column === deletedOf(owner!) ||
           (isNow && owner === table && column === endOf(table)) ||
-          (sold.includes(owner) && !isPlanned(owner!) && isUndone(column, !isSale || isRefund(owner!)))
+          (sold.includes(owner) && !isPlanned(owner!) && isNothing(column, !isSale || isRefund(owner!)))
       )
       .map((column) => ({ table: owner!, column }))
       // No code may stand for it.
@@ -173,7 +179,7 @@ function marksOf(reading: Reading): Place[] {
 const isOfGone = (filter: Filter): boolean =>
   !filter.isNegated &&
   (filter.is === 'set' || filter.is === 'true'
-    ? /^(cancelled|refunded|voided)\b/.test(filter.place.column.meaning)
+    ? isUndone(filter.place.column)
     : filter.is === 'one of' && /^(cancel|refund|void)/i.test(filter.values.join()));
 
 /** A payment that is only due has brought nothing in yet. */
@@ -193,8 +199,5 @@ function chargedOf({ table, isSale, measure }: Reading): Filter[] {
   return isPartly ? [{ place: { table, column }, is: 'over', number: 0 }] : [];
 }
 
-const isUndone = (column: Column, isAwaited: boolean): boolean =>
-  isState(column) ||
-  (/date|flag/.test(column.kind) &&
-    /^(cancelled|refunded|voided)\b/.test(column.meaning) &&
-    !(isAwaited && /^refunded/.test(column.meaning)));
+const isNothing = (column: Column, isAwaited: boolean): boolean =>
+  isState(column) || (isUndone(column) && !(isAwaited && /^refunded/.test(column.meaning)));
