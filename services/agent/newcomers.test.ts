@@ -224,7 +224,7 @@ const TRICKY: [string, string | null][] = [
     'Did orders grow in 2025?',
     `select after, before, round(100.0 * (after - before) / before) from (${orders(year(2025))}) a (after), (${orders(year(2024))}) b (before)`
   ],
-  ['How many mugs did we sell?', null],
+  ['How many mugs did we sell?', PIECES.replace('Espresso Cup', 'Stoneware Mug')],
   ['revenu by contry', BEST_COUNTRY],
   ['Where do most of our customers come from?', BY_COUNTRY],
   ['who works in sales?', `select count(*), min(name) from employees where team = 'Sales'`],

@@ -97,14 +97,16 @@ export async function openDatabase(
       const spelled = named.length > 0 ? await readValues(named, writer!.spelledLike(named, said)) : [];
       const read = recognizeValues(mentions, [...decoded(texts), ...categories, ...spelled]);
       const parts = partsOfNames(read);
-      const names = mostUsed(texts.filter(isNameOf));
+      const names = mostUsed(
+        texts.filter((place) => isNameOf(place) || /\bmodel$/.test(place.column.meaning))
+      );
       if (parts.length === 0 || names.length === 0) return read;
       const rarest = [...new Set(parts.map((part) => part.rarest))];
       const alike = await readValues(names, writer!.spelledLike(names, rarest, true));
       // Where there are more, some would be missing.
       const isWhole = ({ place }: StoredValue) =>
         alike.filter((each) => each.place === place).length < MOST_SPELLED;
-      return recognizeParts(read, parts, alike.filter(isWhole));
+      return recognizeParts(read, parts, alike.filter(isWhole), schema);
     }
   };
 }

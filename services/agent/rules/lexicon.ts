@@ -72,13 +72,14 @@ export interface Term {
 }
 
 const WORD =
-  /\p{N}{4}-\p{N}{1,2}(?:-\p{N}{1,2})?(?!\p{N})|\p{L}+(?:-\p{N}+)+(?![-\p{N}])|\p{N}+(?:[./٫]\p{N}+)+|[\p{L}\p{M}\p{N}]+(?:['’][\p{L}]+)?/gu;
+  /\p{N}{4}-\p{N}{1,2}(?:-\p{N}{1,2})?(?!\p{N})|\p{N}+-(?:0\p{N}{2,}|\p{N}{5,})|\p{L}+(?:-\p{N}+)+(?![-\p{N}])|\p{N}+(?:[./٫]\p{N}+)+|[\p{L}\p{M}\p{N}]+(?:['’][\p{L}]+)?/gu;
 
 export function splitWords(text: string): Word[] {
   return (
     (
       text
-        .replace(/(\p{Ll})(\p{Lu})/gu, '$1 $2')
+        // An iPhone is one word, and OrderDate two.
+        .replace(/(?<=\p{L}\p{Ll})(?=\p{Lu})/gu, ' ')
         // "Which show" asks for one, and "show me" for none.
         .replace(/(?<=\b(?:which|what|per|each|every|next|best|this) )show\b/gi, 'shows')
         // The country, and not those who ask.
@@ -103,7 +104,13 @@ const PLURALS: [RegExp, string][] = [
 
 /** By the first ending that fits, and no other: "classes" are no "clas". */
 export function singular(word: string): string {
-  if (/(ss|(?<!men)us|is|\blens)$/i.test(word) || word.length < 4) return word;
+  if (
+    /(ss|(?<!men)us|(?<!\b(tax|k?iw|sk|bikin|min|khak|sar|rabb|safar|panin|zucchin|el))is|\blens)$/i.test(
+      word
+    ) ||
+    word.length < 4
+  )
+    return word;
   const [plural, one] = PLURALS.find(([ending]) => ending.test(word)) ?? ['', ''];
   return word.replace(plural, one);
 }

@@ -197,7 +197,13 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
         {
           $match: {
             [column.slice(1)]: {
-              $regex: `(${texts.map((text) => patternOf(text).replace(/[^\p{L}\p{N} ]/gu, '.')).join('|')})${isPart ? '' : '$'}`,
+              $regex: `(${texts
+                .map((text) =>
+                  patternOf(text)
+                    .replaceAll('%', '.*')
+                    .replace(/[^\p{L}\p{N} .*]/gu, '.')
+                )
+                .join('|')})${isPart ? '' : '$'}`,
               $options: 'i'
             }
           }

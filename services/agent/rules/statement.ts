@@ -111,7 +111,7 @@ const RESERVED =
 
 export const MOST_ROWS = 100;
 export const MOST_GROUPS = 1000;
-export const MOST_SPELLED = 20;
+export const MOST_SPELLED = 100;
 /** So many rows tell what a column holds. */
 const SAMPLE = 20_000;
 
@@ -431,6 +431,8 @@ export const patternOf = (text: string) =>
   text
     .toLowerCase()
     .replace(/[\\%_]/g, '_')
+    // "GV1013" for GV-1013
+    .replace(/(?<=\p{L})[-_ ]?(?=\p{N})|(?<=\p{N})[-_ ]?(?=\p{L})/gu, '%')
     .replace(/[aeiouyاأإآىيةه]/g, '_');
 
 /** Whether two times stand side by side; parted by months or the like, they follow one another. */

@@ -1,9 +1,11 @@
-import { isParty } from './conventions/people.ts';
+import type { Schema } from '../catalogue.ts';
+import { isParty, isPerson, isWorker } from './conventions/people.ts';
 import { isState } from './conventions/states.ts';
-import { isKnown, isStructure, meaningOf, nearTo, singular } from './lexicon.ts';
+import { isKnown, isPeople, isStructure, meaningOf, nearTo, singular } from './lexicon.ts';
 import { isDetail, type Mention, type Place } from './mentions.ts';
 import { rootOf } from './names.ts';
 import { normalize } from './normalize.ts';
+import { isWithin } from './shortForms.ts';
 
 /** Something that a text column holds. */
 export interface StoredValue {
@@ -78,6 +80,11 @@ const isStateAfter = (deed: string, { place, value, called = value }: StoredValu
   /^(cancel|dump|scrap|reject|declin|refus|void|refund|withdr|waiv|destroy)\w*ed$/i.test(called) &&
   rootOf(called.toLowerCase()) === rootOf(deed.toLowerCase());
 
+/** "GV1013" and "gv 1013" for GV-1013 */
+const isSameCode = (said: string, value: string): boolean => /\d/.test(said) && bare(said) === bare(value);
+
+const bare = (code: string): string => normalize(code).replace(/[^\p{L}\p{N}]/gu, '');
+
 /** Replaces unknown words by the values that they name. */
 export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Mention[] {
   const meanings = stored.map(({ value, called = value }) => meaningOf(called));
@@ -98,7 +105,7 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
       (each, index) =>
         (isAny && isOfRows(each.place)
           ? isOpen(each, stored)
-          : wanted.includes(meanings[index]) || isStateAfter(raw, each)) &&
+          : wanted.includes(meanings[index]) || isStateAfter(raw, each) || isSameCode(raw, each.value)) &&
         stored.findIndex(({ place, value }) => place.column === each.place.column && value === each.value) ===
           index
     );
@@ -139,47 +146,63 @@ interface PartOfName {
   rarest: string;
 }
 
-/** Words that together may be a part of a name: "basmati rice", and after "how many" one alone, "croissants". */
+/** Words that together may be a part of a name, "basmati rice", or one alone: "croissants", "Selin's". */
 export function partsOfNames(mentions: Mention[]): PartOfName[] {
   const parts: PartOfName[] = [];
   for (let length = 4; length > 0; length--)
     for (let start = 0; start + length <= mentions.length; start++) {
       const run = mentions.slice(start, start + length);
-      const before = mentions[start - 1];
-      // "The price of amlodipine", "the phone number of Cardioline"
-      const isCounted = (before?.is === 'word' && /^(count|amount)$/.test(before.word)) || isDetail(before);
-      const unknown = run.flatMap((mention) => (mention.is === 'unknown' ? singular(mention.raw) : []));
+      const unknown = run.flatMap((mention) => (mention.is === 'unknown' ? wordsOf(mention.raw) : []));
       // "Bottles" are those that were sold, and not whoever has a bottle shop.
-      const isOne = isCounted && unknown.every((word) => !isKnown(word) && nearTo(word).length === 0);
+      const isOne = unknown.every((word) => !isKnown(word) && nearTo(word).length === 0);
       const isName =
         run.every(({ is }, index) => /unknown|value|table/.test(is) || (is === 'number' && index > 0)) &&
         (length > 1 || isOne);
-      const [rarest = ''] = unknown.sort((a, b) => b.length - a.length);
-      if (isName && rarest.length > 3)
-        parts.push({ start, length, words: run.flatMap(({ raw }) => meaningOf(raw).split(' ')), rarest });
+      const [rarest = ''] = unknown.toSorted((a, b) => b.length - a.length);
+      if (isName && rarest.length > 2)
+        parts.push({ start, length, words: run.flatMap(({ raw }) => wordsOf(raw)), rarest });
     }
   return parts;
 }
 
-/** "Loratadine tab 10mg" is loratadine. */
-const isPacked = ([first, ...others]: string[], word: string): boolean =>
-  first === word && others.some((other) => /\d/.test(other));
+/** The words of a name, each as one of its kind. */
+const wordsOf = (text: string): string[] =>
+  (normalize(text).match(/[\p{L}\p{N}]+(?:'(?!s\b)\p{L}+)?/gu) ?? [])
+    .filter((word) => word !== 's')
+    .map(singular);
 
-/** Replaces parts of names by all things that are called so, where those are of one kind. */
-export function recognizeParts(mentions: Mention[], parts: PartOfName[], names: StoredValue[]): Mention[] {
+/** Replaces parts of names by all things that are called so, where those are of one kind, or by the one who is. */
+export function recognizeParts(
+  mentions: Mention[],
+  parts: PartOfName[],
+  names: StoredValue[],
+  schema: Schema
+): Mention[] {
   const read: Mention[][] = mentions.map((mention) => [mention]);
-  const called = names.map(({ value }) => meaningOf(value).split(' '));
+  const called = names.map(({ value }) => wordsOf(value));
   for (const { start, length, words } of parts) {
     if (read.slice(start, start + length).some(([each], at) => each !== mentions[start + at])) continue;
-    const found = names.filter(
-      ({ place }, index) =>
-        words.every((word) => called[index].includes(word)) &&
-        // Of butter croissants, the croissants are told, and no ponies of a "Pony Yard".
-        (length > 1 ||
-          isDetail(mentions[start - 1]) ||
-          (!isParty(place.table) &&
-            (called[index].at(-1) === words.at(-1) || isPacked(called[index], words[0]))))
+    const all = names.filter((_, index) => words.every((word) => called[index].includes(word)));
+    // An "iPhone 13 screen" is no "iPhone 13".
+    const has = all.filter(
+      ({ place, value }) =>
+        !all.some((other) => other.place.column !== place.column && value.startsWith(`${other.value} `))
     );
+    const found =
+      length > 1 || isDetail(mentions[start - 1])
+        ? has
+        : [
+            ...onlyOne(
+              has.filter((name) => isCalledBy(name, words[0])),
+              schema
+            ),
+            ...has.filter(
+              ({ place, value }) =>
+                !isParty(place.table) &&
+                !isWithin(place.table.short?.slice(0, 3) ?? '', words[0]) &&
+                isKind(wordsOf(value), words[0])
+            )
+          ];
     const raw = mentions
       .slice(start, start + length)
       .map((mention) => mention.raw)
@@ -188,4 +211,29 @@ export function recognizeParts(mentions: Mention[], parts: PartOfName[], names: 
       read.fill([], start, start + length)[start] = [{ is: 'value', found, raw }];
   }
   return read.flat();
+}
+
+/** People go by each of their names, and firms by the first word. */
+function isCalledBy({ place, value }: StoredValue, word: string): boolean {
+  return (
+    isParty(place.table) &&
+    (isPerson(place.table) || isPeople(place.table.meaning) || wordsOf(value)[0] === word)
+  );
+}
+
+/** Whom a name alone means: of all who have it those who work here, and nobody where there are several. */
+function onlyOne(found: StoredValue[], schema: Schema): StoredValue[] {
+  const workers = found.filter(({ place }) => isWorker(place.table, schema));
+  const meant = workers.length > 0 ? workers : found;
+  return meant.length === 1 ? meant : [];
+}
+
+/**
+ * Butter croissants are croissants, "Loratadine tab 10mg" is loratadine, and an "iPhone 13" is an iPhone, but no pony is a
+ * "Pony Yard".
+ */
+function isKind([first, ...others]: string[], word: string): boolean {
+  const size = others.findIndex((other) => /\d/.test(other));
+  const head = size < 0 ? others.at(-1) : others[size - 1];
+  return (head ?? first) === word || (first === word && size >= 0);
 }

@@ -524,7 +524,7 @@ it.each([
   ['how much green tea did we sell', ['Green Tea 100g', 'Tea, green']],
   ['how many croissants did we sell', ['Butter Croissant']],
   ['how many bottles did we sell', []],
-  ['croissants', []]
+  ['croissants', ['Butter Croissant']]
 ])('%s: names things by a part of their names', (question, values) => {
   const place = { table: products, column: products.columns[1] };
   const names = ['Green Tea 100g', 'Tea, green', 'Black Tea', 'Butter Croissant', 'Bottle Opener'];
@@ -532,7 +532,8 @@ it.each([
   const read = recognizeParts(
     mentions,
     partsOfNames(mentions),
-    names.map((value) => ({ place, value }))
+    names.map((value) => ({ place, value })),
+    schema
   );
   expect(read.flatMap((each) => (each.is === 'value' ? each.found : [])).map(({ value }) => value)).toEqual(
     values

@@ -26,7 +26,7 @@ export const nameOf = remember((table): string | undefined => {
   const isThing = dateOf(table) === undefined;
   const name =
     own ??
-    find(table, label, ...NAMES) ??
+    find(table, label, label.replace(/^.*_/, ''), ...NAMES) ??
     (isThing ? find(table, 'description', 'text', `${label}_number`, `${label}_no`) : undefined);
   return table.columns.some((column) => column.name === name && column.kind === 'text') ? name : undefined;
 });

@@ -315,12 +315,16 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     !measure &&
     question.words('most', 'least').some((word) => rawIs(word, /common|popular|frequent|often/)),
 
-  /** "Surgeries by Dr Kivi" are no vets of that name. */
-  ({ measure, topic, table, filters }) =>
+  /** "Surgeries by Dr Kivi" are no vets of that name, and "how many iPhones" says nothing of what has to do with them. */
+  ({ measure, topic, table, filters, periods }) =>
     measure?.how === 'count' &&
     topic.length === 0 &&
-    filters.length > 1 &&
-    filters.some(({ is, place }) => is === 'one of' && place.table === table && isNameOf(place)),
+    filters.some(
+      ({ is, place }) =>
+        is === 'one of' &&
+        isNameOf(place) &&
+        (place.table === table ? filters.length > 1 : periods.length === 0)
+    ),
 
   /** "The largest refund" may be the one furthest below zero. */
   ({ order, filters }) =>
