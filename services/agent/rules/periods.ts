@@ -298,7 +298,7 @@ export function tellPeriod({ from, to }: Period, language: Language): string {
   const format = (day: string, options: Intl.DateTimeFormatOptions) =>
     new Date(day).toLocaleDateString(locale, { timeZone: 'UTC', ...options });
   const day = (date: string) => format(date, { day: 'numeric', month: 'long', year: 'numeric' });
-  const [since, until] = language === 'ar' ? ['منذ', 'حتى'] : ['since', 'until'];
+  const [since, until] = language === 'ar' ? ['ابتداءً من', 'حتى'] : ['from', 'until'];
   if (!to) return `${since} ${day(from!)}`;
   const last = startOf('day', to, -1);
   if (!from) return `${until} ${day(last)}`;
@@ -308,5 +308,7 @@ export function tellPeriod({ from, to }: Period, language: Language): string {
   if (unit === 'day') return day(from);
   if (unit !== 'quarter') return `${day(from)} – ${day(last)}`;
   const quarter = Math.ceil(Number(from.slice(5, 7)) / 3);
-  return language === 'ar' ? `الربع ${quarter} من ${from.slice(0, 4)}` : `Q${quarter} ${from.slice(0, 4)}`;
+  return language === 'ar'
+    ? `الربع ${['الأول', 'الثاني', 'الثالث', 'الرابع'][quarter - 1]} من ${from.slice(0, 4)}`
+    : `Q${quarter} ${from.slice(0, 4)}`;
 }

@@ -1220,6 +1220,14 @@ sale date: تاريخ البيع
 sex: الجنس
 since: منذ
 percent: النسبة
+weight kg: الوزن بالكيلوغرام
+contact: جهة الاتصال
+signed up on: تاريخ التسجيل
+shipped: مشحونة
+date: التاريخ
+due: تاريخ الاستحقاق
+event date: تاريخ الفعالية
+start time: وقت البداية
 limit: الحد
 credit limit: الحد الائتماني
 hourly rate: سعر الساعة
