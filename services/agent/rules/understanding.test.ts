@@ -79,23 +79,23 @@ it('writes for each database as it wants it', () => {
   expect(write("revenue by quarter in Cote d'Ivoire", 'mysql')).toBe(
     "SELECT concat(year(orders.ordered_at), '-Q', quarter(orders.ordered_at)) AS quarter, sum(orders.total) AS revenue " +
       'FROM shop.orders AS orders JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
-      "WHERE customers.country = 'Côte d''Ivoire' AND left(lower(CAST(orders.status AS CHAR)), 4) NOT IN ('canc', 'void', 'fail', 'boun', 'reve', 'annu', 'aban', 'revo', 'refu', 'decl', 'reje', 'dele', 'waiv') GROUP BY 1 ORDER BY 1 DESC"
+      "WHERE customers.country = 'Côte d''Ivoire' AND left(lower(CAST(orders.status AS CHAR)), 4) NOT IN ('canc', 'void', 'fail', 'boun', 'reve', 'annu', 'aban', 'revo', 'dele', 'waiv', 'refu', 'decl', 'reje') GROUP BY 1 ORDER BY 1 DESC"
   );
   expect(write('top 3 customers', 'postgres')).toBe(
     'SELECT customers.name AS customer, sum(orders.total) AS revenue FROM shop.orders AS orders ' +
       'JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
-      "WHERE left(lower(orders.status::text), 4) NOT IN ('canc', 'void', 'fail', 'boun', 'reve', 'annu', 'aban', 'revo', 'refu', 'decl', 'reje', 'dele', 'waiv') " +
+      "WHERE left(lower(orders.status::text), 4) NOT IN ('canc', 'void', 'fail', 'boun', 'reve', 'annu', 'aban', 'revo', 'dele', 'waiv', 'refu', 'decl', 'reje') " +
       'GROUP BY customers.name, customers.id ORDER BY 2 DESC LIMIT 3'
   );
   expect(write("top 3 months by revenue in Cote d'Ivoire", 'mssql')).toBe(
     'SELECT TOP (3) convert(varchar(7), orders.ordered_at, 120) AS month, sum(orders.total) AS revenue ' +
       'FROM shop.orders AS orders JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
-      "WHERE customers.country = N'Côte d''Ivoire' AND left(lower(CAST(orders.status AS nvarchar(400))), 4) NOT IN ('canc', 'void', 'fail', 'boun', 'reve', 'annu', 'aban', 'revo', 'refu', 'decl', 'reje', 'dele', 'waiv') GROUP BY convert(varchar(7), orders.ordered_at, 120) ORDER BY 2 DESC"
+      "WHERE customers.country = N'Côte d''Ivoire' AND left(lower(CAST(orders.status AS nvarchar(400))), 4) NOT IN ('canc', 'void', 'fail', 'boun', 'reve', 'annu', 'aban', 'revo', 'dele', 'waiv', 'refu', 'decl', 'reje') GROUP BY convert(varchar(7), orders.ordered_at, 120) ORDER BY 2 DESC"
   );
   expect(write("revenue by quarter in Cote d'Ivoire", 'bigquery')).toBe(
     "SELECT concat(format_date('%Y-Q', CAST(orders.ordered_at AS DATE)), extract(quarter FROM orders.ordered_at)) AS quarter, " +
       'sum(orders.total) AS revenue FROM shop.orders AS orders JOIN shop.customers AS customers ON customers.id = orders.customer_id ' +
-      "WHERE customers.country = 'Côte d\\'Ivoire' AND left(lower(CAST(orders.status AS STRING)), 4) NOT IN ('canc', 'void', 'fail', 'boun', 'reve', 'annu', 'aban', 'revo', 'refu', 'decl', 'reje', 'dele', 'waiv') GROUP BY 1 ORDER BY 1 DESC"
+      "WHERE customers.country = 'Côte d\\'Ivoire' AND left(lower(CAST(orders.status AS STRING)), 4) NOT IN ('canc', 'void', 'fail', 'boun', 'reve', 'annu', 'aban', 'revo', 'dele', 'waiv', 'refu', 'decl', 'reje') GROUP BY 1 ORDER BY 1 DESC"
   );
 });
 

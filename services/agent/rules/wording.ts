@@ -73,6 +73,7 @@ const PHRASES = {
     rowsOfAll: (subject: string) => subject,
     without: (values: string) => `without ${values}`,
     beforeDiscounts: 'before discounts',
+    open: 'still open',
     withoutCancelled: (subject: string) => `without cancelled ${subject}`,
     withoutFailed: (subject: string) => `without failed ${subject}`,
     withAny: (subject: string, period: string) => `with ${subject}${period && ` ${period}`}`,
@@ -151,6 +152,7 @@ const PHRASES = {
     rowsOfAll: (subject: string) => `قائمة ${subject}`,
     without: (values: string) => `من دون ${values}`,
     beforeDiscounts: 'قبل الخصم',
+    open: 'ما زالت مفتوحة',
     withoutCancelled: (subject: string) => `من دون ${subject} الملغاة`,
     withoutFailed: (subject: string) => `من دون ${subject} الفاشلة`,
     withAny: (subject: string, period: string) => `مع ${bare(subject)}${period && ` ${period}`}`,
@@ -263,6 +265,7 @@ function tellFilter(filter: Filter, language: Language): string {
     );
   }
   if (filter.is === 'not gone') {
+    if (filter.isOpen) return phrases.open;
     if (!isState(filter.place.column)) return phrases.gone(column);
     return phrases[isPayment(table) ? 'withoutFailed' : 'withoutCancelled'](rowsIn(table, language));
   }

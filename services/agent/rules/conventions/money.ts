@@ -27,11 +27,14 @@ export const currencyNamed = (name: string): string | undefined =>
 /** What is taken off a price, in percent. */
 export const isDiscountPercent = (column: string): boolean => /^discount.*(percent|pct)$/i.test(column);
 
-const TOTALS = 'total,total_amount,grand_total,amount,revenue,total_price'.split(',');
+const TOTALS =
+  'total,total_amount,grand_total,gross_total,total_gross,total_incl_vat,gross_amount,total_charge,total_charged,total_fare,amount,revenue,total_price'.split(
+    ','
+  );
 
 /** What was given back, or thrown away, brought nothing in, either. */
 const SPENDING =
-  /\b(expense|refund|(?<!tax )return(ed)?|credit note|waste|loss|cost|payroll|salary|purchase|fuel|maintenance|repair|claim|commission|(doctor|lab|supplier|utility|electricity|energy|water|phone) invoice)\b/;
+  /\b(expense|expenditure|outlay|disbursement|refund|(?<!tax )return(ed)?|credit note|waste|write off|loss|cost|payroll|payslip|salary|wage|purchase|procurement|fuel(?! money)|maintenance|repair|claim|commission|royalty|payout|petty cash|(doctor|lab|supplier|vendor|utility|electricity|energy|water|phone) (invoice|payment))\b/;
 
 /** Money that goes back to customers, and is not undone by that. */
 export const isRefund = (table: Table): boolean => /\b(refund|(?<!tax )return)/.test(table.meaning);
@@ -115,12 +118,16 @@ export const isAmount = (table: Table): boolean =>
 
 /** Money that nobody has paid, nor ever may. */
 export const isPlanned = ({ meaning }: Table): boolean =>
-  /\b(quote|offer|estimate|proposal|budget|forecast|target|goal)$/.test(meaning);
+  /\b(quote|offer|estimate|proposal|tender|bid|opportunity|pledge|budget|forecast|target|goal)$/.test(
+    meaning
+  );
+
+const PAID_BY_US = ['supplier', 'vendor', 'freelancer', 'contractor', 'subcontractor'];
 
 /** Money that went out is no revenue. */
 export const isSpending = (table: Table): boolean =>
   SPENDING.test(table.meaning) ||
-  find(table, ...['supplier', 'vendor'].flatMap(keysOf)) !== undefined ||
+  find(table, ...PAID_BY_US.flatMap(keysOf)) !== undefined ||
   moneyOf(table)?.some((name) => /cost|refund/i.test(name)) === true;
 
 const reachesPayer = (table: Table, steps = 3): boolean =>

@@ -27,28 +27,19 @@ export const isUndone = ({ kind, meaning }: Column): boolean =>
 export const isState = ({ kind, name, meaning }: Column): boolean =>
   kind === 'text' && (meaning === 'status' || /status(_code)?$/i.test(name));
 
-/** How the states of what came to nothing begin, and of payments that never came; a mere mark says yes. */
-export const signsOfGone = ({ table, column }: Place): string[] => {
+/** How the states of what came to nothing begin. */
+const GONE = 'canc,void,fail,boun,reve,annu,aban,revo,dele,waiv'.split(',');
+/** And those of what is done with, or hasn't begun. */
+const OVER = 'paid,sett,clos,done,comp,fini,deli,retu,coll,reso,solv,refu,cred,writ,draf'.split(',');
+
+/** How the states begin of what came to nothing, or isn't open, and of payments that never came; a mere mark says yes. */
+export const signsOfGone = ({ table, column }: Place, isOpen = false): string[] => {
   if (!isState(column) && !column.codes) return ['y', 'yes', 'j', 't', 'true', 'x', '1'];
   const awaited = isPayment(table) ? ['pend', 'open', 'unpa', 'due', 'over', 'late'] : [];
   const refunded = isRefund(table) ? [] : ['refu'];
   // A quote that the customer turned down was made all the same.
   const declined = /\b(quote|offer|proposal|application)$/.test(table.meaning) ? [] : ['decl', 'reje'];
-  const signs = [
-    'canc',
-    'void',
-    'fail',
-    'boun',
-    'reve',
-    'annu',
-    'aban',
-    'revo',
-    ...refunded,
-    ...declined,
-    'dele',
-    'waiv',
-    ...awaited
-  ];
+  const signs = [...GONE, ...refunded, ...declined, ...(isOpen ? OVER : awaited)];
   if (!column.codes) return signs;
   const gone = [...column.codes].filter(([, text]) =>
     signs.some((sign) => text.toLowerCase().startsWith(sign))

@@ -114,7 +114,7 @@ export const spanOf = remember((table): { start: Column; end: Column } | null =>
   return at >= 0 && end ? { start: table.columns[at], end } : null;
 });
 
-const isDue = ({ kind, name, meaning }: Column): boolean =>
+export const isDue = ({ kind, name, meaning }: Column): boolean =>
   kind === 'date' && DUE.test(momentOf({ name, meaning }));
 
 /** By when something is to be done, and when it was. */

@@ -5,7 +5,7 @@ import { findPath } from '../conventions/paths.ts';
 import { isParty, isPayment } from '../conventions/people.ts';
 import { deletedOf, isState } from '../conventions/states.ts';
 import { stockOf } from '../conventions/stock.ts';
-import { dateOf, doneOf, dueOf, endOf, isExpiry, isForeseen, spanOf } from '../conventions/times.ts';
+import { dateOf, doneOf, dueOf, endOf, isDue, isExpiry, isForeseen, spanOf } from '../conventions/times.ts';
 import type { Place } from '../mentions.ts';
 import { startOf, type Period } from '../periods.ts';
 import { isDone, isMoney, type Filter } from './intent.ts';
@@ -105,13 +105,23 @@ export const CONDITIONS: Rule[] = [
 
   /** "Which invoices are overdue": the day has passed, and nothing was done. "Delivered late" came after that day. */
   (reading) =>
-    open(reading, 'word').flatMap((phrase) => {
+    open(reading, 'word').flatMap((phrase): Part[] => {
       const { table, question } = reading;
       // "Late fees" are another matter.
       const isOfRows =
         !isNumeric(phrase.after) &&
         (!reading.measure || reading.measure.how === 'count' || (isAmount(table) && isMoney(reading)));
-      const dates = isWord(phrase, 'late') && !phrase.lead && isOfRows ? dueOf(table) : null;
+      const isLate = isWord(phrase, 'late') && !phrase.lead && isOfRows;
+      const dates = isLate ? dueOf(table) : null;
+      const [due, state] = [table.columns.find(isDue), table.columns.find(isState)];
+      // Some know only by its state whether something was done.
+      if (isLate && !dates && due && state) {
+        const filters: Filter[] = [
+          { place: { table, column: due }, is: 'before', day: question.today },
+          { place: { table, column: state }, is: 'not gone', isOpen: true }
+        ];
+        return [{ filters, used: [phrase], isSale: true }];
+      }
       if (!dates) return [];
       const done = { table, column: dates.done };
       const isOfDone = (near: Phrase | undefined): near is Phrase =>

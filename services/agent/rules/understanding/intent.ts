@@ -67,8 +67,8 @@ export type Filter = { place: Place; isNegated?: boolean } & (
   | { is: 'above'; other: Column }
   /** It has begun by a day, and ends no sooner than another. */
   | { is: 'now'; day: string; end: Column; until: string }
-  /** Cancelled orders brought nothing in, and deleted rows are no more: neither counts unless asked for. */
-  | { is: 'not gone' }
+  /** Cancelled orders brought nothing in, and deleted rows are no more: neither counts unless asked for. What is open isn't done, either. */
+  | { is: 'not gone'; isOpen?: boolean }
   /** Rows to which none of another table's rows belong; the path begins at those, of which more may be asked. */
   | { is: 'without'; path: Reference[]; of: Filter[]; period?: Period; date?: Place }
 );
