@@ -2,7 +2,7 @@ import type { Reference, Schema, Table } from '../catalogue.ts';
 import { singular } from './lexicon.ts';
 import type { Recurring, Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
-import { firstNameOf, keyOf, nameOf, toShow } from './conventions/labels.ts';
+import { firstNameOf, keyOf, markOf, toShow } from './conventions/labels.ts';
 import { isDiscountPercent, isInCents, withoutCents } from './conventions/money.ts';
 import { findPath, namedApart } from './conventions/paths.ts';
 import { signsOfGone } from './conventions/states.ts';
@@ -166,7 +166,7 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
     const sorted =
       order && order.place !== 'measure'
         ? field(table, order.place.table, order.place.column.name)
-        : `$${nameOf(table) ?? keyOf(table)}`;
+        : `$${markOf(table)}`;
     const sort = { $sort: { [sorted.slice(1)]: order?.isRising === false ? -1 : 1 } };
     // Only what is shown needs the names of others.
     const stages = [...first, sort, ...(limit ? [{ $limit: limit }] : []), ...joins];
@@ -220,7 +220,7 @@ const field = (base: Table, table: Table, column: string) =>
 
 /** People go by both their names. */
 function called(base: Table, table: Table): Expression {
-  const [first, last] = [firstNameOf(table), field(base, table, nameOf(table) ?? keyOf(table))];
+  const [first, last] = [firstNameOf(table), field(base, table, markOf(table))];
   return first ? { $concat: [field(base, table, first), ' ', last] } : last;
 }
 

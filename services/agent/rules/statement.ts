@@ -3,7 +3,7 @@ import { singular } from './lexicon.ts';
 import type { Period, Recurring, Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
 import { NUMBERED_DATE } from './spelledOut.ts';
-import { firstNameOf, keyOf, nameOf, toShow } from './conventions/labels.ts';
+import { firstNameOf, keyOf, markOf, nameOf, toShow } from './conventions/labels.ts';
 import { isDiscountPercent, isInCents, isRevenue, withoutCents } from './conventions/money.ts';
 import { findPath, namedApart } from './conventions/paths.ts';
 import { signsOfGone } from './conventions/states.ts';
@@ -173,7 +173,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
   };
   /** People go by both their names. */
   const called = (table: Table) => {
-    const [first, last] = [firstNameOf(table), own(table, nameOf(table) ?? keyOf(table))];
+    const [first, last] = [firstNameOf(table), own(table, markOf(table))];
     return first ? dialect.both.replace('$1', own(table, first)).replace('$2', last) : last;
   };
   const at = ({ table, column }: Place) =>
@@ -359,7 +359,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       type === 'postgres' && !intent.limit && !order?.isRising && ranked?.column.isNullable;
     const orderBy = ranked
       ? `${at(ranked)} ${order!.isRising ? 'ASC' : 'DESC'}${isKnownFirst ? ' NULLS LAST' : ''}`
-      : own(table, nameOf(table) ?? keyOf(table));
+      : own(table, markOf(table));
     const limit = intent.limit ?? MOST_ROWS;
     const sql = [
       `SELECT ${columns.join(', ')}`,

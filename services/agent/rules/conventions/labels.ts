@@ -8,9 +8,13 @@ import { dateOf } from './times.ts';
 /** What people know rows by, and what is worth showing of them. */
 
 const NAMES =
-  'name,full_name,display_name,company_name,last_name,surname,company,title,headline,label,username,nickname,registration,license_plate,plate_number,plate,email'.split(
+  'name,full_name,display_name,company_name,business_name,trading_name,legal_name,organization_name,organisation_name,last_name,surname,family_name,lname,company,organization,organisation,title,headline,label,username,user_name,login,nickname,registration,registration_number,registration_no,reg_no,license_plate,licence_plate,number_plate,plate_number,plate_no,plate,email'.split(
     ','
   );
+
+/** What things go by that nobody gave a name. */
+const THINGS = 'description,text,designation,model,model_name'.split(',');
+const NUMBERS = 'number,no,code,reference,ref,serial_number,serial_no'.split(',');
 
 /** The column that people know a row by: "dept_name" of a department, "country" of a country, or a usual name. */
 export const nameOf = remember((table): string | undefined => {
@@ -27,15 +31,21 @@ export const nameOf = remember((table): string | undefined => {
   const name =
     own ??
     find(table, label, label.replace(/^.*_/, ''), ...NAMES) ??
-    (isThing ? find(table, 'description', 'text', `${label}_number`, `${label}_no`) : undefined);
+    (isThing
+      ? find(table, ...THINGS, ...NUMBERS.map((number) => `${label}_${number}`), ...NUMBERS)
+      : undefined);
   return table.columns.some((column) => column.name === name && column.kind === 'text') ? name : undefined;
 });
 
 export const isNameOf = ({ table, column }: Place): boolean => column.name === nameOf(table);
 
+const SURNAMES = ['last_name', 'surname', 'family_name', 'lname'];
+
 /** What people are called before the name that they are listed by. */
 export const firstNameOf = (table: Table): string | undefined =>
-  nameOf(table) === find(table, 'last_name', 'surname') ? find(table, 'first_name', 'given_name') : undefined;
+  nameOf(table) === find(table, ...SURNAMES)
+    ? find(table, 'first_name', 'given_name', 'given_names', 'forename', 'fname')
+    : undefined;
 
 export const keyOf = (table: Table): string =>
   table.primaryKey[0] ?? find(table, 'id', '_id') ?? table.columns[0].name;
@@ -50,17 +60,16 @@ export const isFreeText = ({ table, column }: { table: Table; column: Column }):
 export const marksRow = (place: Place): boolean =>
   isNameOf(place) ||
   place.column.name === keyOf(place.table) ||
-  /(number|_no|registration|plate|reference|serial|sku|isbn|barcode|email)$/i.test(place.column.name);
+  /(number|_no|registration|plate|reference|serial|sku|isbn|barcode|email|_code|_ref|^code|^ref)$/i.test(
+    place.column.name
+  );
 
 /** What people have on their papers: an order's number, and not its key. */
 const numberOf = (table: Table): string | undefined =>
-  find(
-    table,
-    ...['number', 'no', 'code', 'reference', 'ref'].flatMap((word) => [
-      `${singular(table.label)}_${word}`,
-      word
-    ])
-  );
+  find(table, ...NUMBERS.flatMap((word) => [`${singular(table.label)}_${word}`, word]));
+
+/** What tells which row is meant, where it may have no name. */
+export const markOf = (table: Table): string => nameOf(table) ?? numberOf(table) ?? keyOf(table);
 
 /** What a list tells of its rows: their own columns, and the names of those whom they belong to. What is asked comes first. */
 export function toShow({ references }: Schema, table: Table, asked: Column[]) {
