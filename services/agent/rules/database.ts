@@ -5,6 +5,7 @@ import { lookUpTables, readSchema, type DatabaseInfo, type Schema } from '../cat
 import type { Turn } from '../turn.ts';
 import type { Mention, Place } from './mentions.ts';
 import {
+  findPeople,
   partsOfNames,
   recognizeParts,
   recognizeValues,
@@ -76,8 +77,10 @@ export async function openDatabase(
   async function readValues(places: Place[], statement: Statement): Promise<StoredValue[]> {
     const result = await readOnce(statement);
     if ('error' in result) return [];
-    return result.records.flatMap(({ place, value }) =>
-      typeof value === 'string' ? { place: places[Number(place)], value } : []
+    return result.records.flatMap(({ place, value, total }) =>
+      typeof value === 'string'
+        ? { place: places[Number(place)], value, total: total === undefined ? undefined : Number(total) }
+        : []
     );
   }
 
@@ -95,7 +98,8 @@ export async function openDatabase(
       const named = mostUsed(texts);
       const said = [...new Set(runs.flatMap((run) => [run.said, run.raw]))].slice(0, 20);
       const spelled = named.length > 0 ? await readValues(named, writer!.spelledLike(named, said)) : [];
-      const read = recognizeValues(mentions, [...decoded(texts), ...categories, ...spelled]);
+      const stored = [...spelled, ...decoded(texts), ...categories];
+      const read = findPeople(recognizeValues(mentions, stored), schema);
       const parts = partsOfNames(read);
       const names = mostUsed(
         texts.filter((place) => isNameOf(place) || /\bmodel$/.test(place.column.meaning))

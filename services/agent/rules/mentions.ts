@@ -12,6 +12,7 @@ import {
   splitWords,
   type Term
 } from './lexicon.ts';
+import type { StoredValue } from './storedValues.ts';
 import { findCalled, findColumns, findNamed } from './names.ts';
 import {
   join,
@@ -34,11 +35,13 @@ export type Mention = {
   raw: string;
   /** It is told of something that has it: "with", "have". */
   isHad?: boolean;
+  /** Where somebody or something came from, or went to. */
+  way?: 'from' | 'to';
 } & (
   | { is: 'table'; table: Table }
   /** Several tables may have a column of this name. */
   | { is: 'column'; places: Place[] }
-  | { is: 'value'; found: { place: Place; value: string }[] }
+  | { is: 'value'; found: StoredValue[] }
   | { is: 'unit'; unit: Unit | Recurring }
   | { is: 'period'; period: Period }
   | { is: 'number'; number: number }
@@ -81,6 +84,7 @@ export function readQuestion(question: string, schema: Schema, today: string): M
       mentions.push({
         ...mention,
         raw: raw.join(' '),
+        way: /^(from|to)$/.exec(terms[start].lead)?.[0],
         isHad:
           /^(with|ha[sd]|have)\b/.test(terms[start].lead) ||
           (terms[start].lead === 'and' && before?.isHad === true)
@@ -104,7 +108,7 @@ const ahead = (period: Period, today: string): Period =>
     ? resolve({ ...period.relative, back: -1 }, today)
     : period;
 
-type Read = Mention extends infer M ? (M extends Mention ? Omit<M, 'raw' | 'isHad'> : never) : never;
+type Read = Mention extends infer M ? (M extends Mention ? Omit<M, 'raw' | 'isHad' | 'way'> : never) : never;
 
 function readMention(
   terms: Term[],

@@ -94,5 +94,7 @@ it('finds the newest moment, and names that are spelled a little differently', (
     column: table.columns.find((column) => column.name === name)!
   });
   expect(run(writer.newest(place(orders, 'ordered_at')))).toMatchObject([{ newest: day('2025-05-05') }]);
-  expect(run(writer.spelledLike([place(customers, 'name')], ['Ado']))).toEqual([{ place: 0, value: 'Ada' }]);
+  expect(run(writer.spelledLike([place(customers, 'name')], ['Ado']))).toEqual([
+    { place: 0, value: 'Ada', total: 1 }
+  ]);
 });

@@ -177,7 +177,7 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
   function valuesOf(places: Place[], stagesOf: (column: string) => Stage[]): Statement {
     const [{ table: first }] = places;
     const pipelines = places.flatMap((place, index) => {
-      const show = { $replaceWith: { place: { $literal: index }, value: '$_id' } };
+      const show = { $replaceWith: { place: { $literal: index }, value: '$_id', total: '$total' } };
       const pipeline = [...stagesOf(`$${place.column.name}`), show];
       // One aggregation stays within its database.
       return place.table.database === first.database ? [{ coll: place.table.name, pipeline }] : [];
@@ -208,7 +208,7 @@ export function createPipelineWriter(schema: Schema): StatementWriter {
             }
           }
         },
-        { $group: { _id: column } },
+        { $group: { _id: column, total: { $sum: 1 } } },
         { $limit: MOST_SPELLED }
       ])
   };

@@ -129,7 +129,7 @@ export interface StatementWriter {
   categories(places: Place[]): Statement;
   /** What the values of these columns are like: `place`, `total`, `filled`, `different`, `least`, `greatest`. Nobody asks it of documents. */
   facts?(places: Place[]): Statement;
-  /** The values that are spelled like one of these texts, or have it in them, but for accents: `place`, `value`. */
+  /** The values that are spelled like one of these texts, or have it in them, but for accents, and how many rows have each: `place`, `value`, `total`. */
   spelledLike(places: Place[], texts: string[], isPart?: boolean): Statement;
 }
 
@@ -418,8 +418,9 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
               (each) =>
                 `lower(${asText(column.stored)}) LIKE ${text(`%${patternOf(each)}${isPart ? '%' : ''}`)}`
             );
-            const found = `SELECT DISTINCT ${index} AS place, ${asText(column.stored)} AS value FROM ${name(table.name)}`;
-            return `(${atMost(MOST_SPELLED, `${found} WHERE ${patterns.join(' OR ')}`)})`;
+            const value = asText(column.stored);
+            const found = `SELECT ${index} AS place, ${value} AS value, count(*) AS total FROM ${name(table.name)}`;
+            return `(${atMost(MOST_SPELLED, `${found} WHERE ${patterns.join(' OR ')} GROUP BY ${value}`)})`;
           })
           .join('\nUNION ALL\n'),
         1000

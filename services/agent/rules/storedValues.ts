@@ -1,8 +1,9 @@
 import type { Schema } from '../catalogue.ts';
 import { isParty, isPerson, isWorker } from './conventions/people.ts';
+import { firstNameOf, marksRow, nameOf } from './conventions/labels.ts';
 import { isState } from './conventions/states.ts';
 import { isKnown, isPeople, isStructure, meaningOf, nearTo, singular } from './lexicon.ts';
-import { isDetail, type Mention, type Place } from './mentions.ts';
+import { asUnknown, isDetail, type Mention, type Place } from './mentions.ts';
 import { rootOf } from './names.ts';
 import { normalize } from './normalize.ts';
 import { isWithin } from './shortForms.ts';
@@ -13,6 +14,8 @@ export interface StoredValue {
   value: string;
   /** What it stands for, where it is a code. */
   called?: string;
+  /** How many rows have it, where that is known. */
+  total?: number;
 }
 
 /** "Order 1182", "room 12" */
@@ -80,6 +83,23 @@ const isStateAfter = (deed: string, { place, value, called = value }: StoredValu
   /^(cancel|dump|scrap|reject|declin|refus|void|refund|withdr|waiv|destroy)\w*ed$/i.test(called) &&
   rootOf(called.toLowerCase()) === rootOf(deed.toLowerCase());
 
+/** Parcels "from Leeds" have no recipient there. */
+const isOnWay = (way: Mention['way'], { table, column }: Place): boolean =>
+  !way || !OTHER_END[way].test(`${table.meaning} ${column.meaning}`);
+
+const OTHER_END = {
+  from: /\b(recipient|receiver|consignee|destination|arrival|to)\b/,
+  to: /\b(sender|shipper|origin|departure|from)\b/
+};
+
+/** "Invoice 1013" for INV-2026-1013 */
+const isNumberWithin = (owner: Mention | undefined, said: string, { place, value }: StoredValue): boolean =>
+  owner?.is === 'table' &&
+  place.table === owner.table &&
+  marksRow(place) &&
+  /^\d+$/.test(said) &&
+  new RegExp(`[^1-9]0*${said}$`).test(value);
+
 /** "GV1013" and "gv 1013" for GV-1013 */
 const isSameCode = (said: string, value: string): boolean => /\d/.test(said) && bare(said) === bare(value);
 
@@ -105,7 +125,11 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
       (each, index) =>
         (isAny && isOfRows(each.place)
           ? isOpen(each, stored)
-          : wanted.includes(meanings[index]) || isStateAfter(raw, each) || isSameCode(raw, each.value)) &&
+          : wanted.includes(meanings[index]) ||
+            isStateAfter(raw, each) ||
+            isSameCode(raw, each.value) ||
+            isNumberWithin(mentions[start - 1], raw, each)) &&
+        isOnWay(mentions[start].way, each.place) &&
         stored.findIndex(({ place, value }) => place.column === each.place.column && value === each.value) ===
           index
     );
@@ -113,6 +137,8 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
     const exact = found.filter(({ value, called = value }) => normalize(called) === normalize(raw));
     const isMeant = (each: StoredValue) =>
       exact.includes(each) || !exact.some(({ place }) => place.column === each.place.column);
+    // Each year may have had an invoice 101.
+    if (/^\d+$/.test(raw) && exact.length === 0 && found.length > 1) continue;
     if (found.length > 0)
       read.fill([], start, start + length)[start] = [{ is: 'value', found: found.filter(isMeant), raw }];
   }
@@ -137,6 +163,28 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
         : mention
     );
 }
+
+/** Whether people are called so, who have a column for each of their names. */
+const isHalfOfName = ({ place: { table, column } }: StoredValue): boolean =>
+  firstNameOf(table) !== undefined && [firstNameOf(table), nameOf(table)].includes(column.name);
+
+/** "Emily Rowntree" has both names; "Emily" alone is nobody where several are called so. */
+export const findPeople = (mentions: Mention[], schema: Schema): Mention[] =>
+  mentions.map((mention, index) => {
+    if (mention.is !== 'value' || !mention.found.some(isHalfOfName)) return mention;
+    const halves = [mentions[index - 1], mentions[index + 1]].flatMap((near) =>
+      near?.is === 'value' ? near.found.filter(isHalfOfName) : []
+    );
+    const whole = mention.found.filter(
+      (each) =>
+        isHalfOfName(each) &&
+        halves.some(({ place }) => place.table === each.place.table && place.column !== each.place.column)
+    );
+    const others = mention.found.filter((each) => !isHalfOfName(each));
+    const found =
+      whole.length > 0 ? whole : [...onlyOne(mention.found.filter(isHalfOfName), schema), ...others];
+    return found.length > 0 ? { ...mention, found } : asUnknown(mention);
+  });
 
 interface PartOfName {
   start: number;
@@ -225,7 +273,7 @@ function isCalledBy({ place, value }: StoredValue, word: string): boolean {
 function onlyOne(found: StoredValue[], schema: Schema): StoredValue[] {
   const workers = found.filter(({ place }) => isWorker(place.table, schema));
   const meant = workers.length > 0 ? workers : found;
-  return meant.length === 1 ? meant : [];
+  return meant.length === 1 && (meant[0].total ?? 1) === 1 ? meant : [];
 }
 
 /**

@@ -65,7 +65,7 @@ export const marksRow = (place: Place): boolean =>
   );
 
 /** What people have on their papers: an order's number, and not its key. */
-const numberOf = (table: Table): string | undefined =>
+export const numberOf = (table: Table): string | undefined =>
   find(table, ...NUMBERS.flatMap((word) => [`${singular(table.label)}_${word}`, word]));
 
 /** What tells which row is meant, where it may have no name. */

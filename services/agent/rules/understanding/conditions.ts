@@ -2,7 +2,7 @@ import type { Schema, Table } from '../../catalogue.ts';
 import { isNameOf } from '../conventions/labels.ts';
 import { amountPlace, hidden, isAmount, moneyOf, worthPlace } from '../conventions/money.ts';
 import { findPath } from '../conventions/paths.ts';
-import { isParty, isPayment } from '../conventions/people.ts';
+import { isParty, isPayment, isWhere } from '../conventions/people.ts';
 import { deletedOf, isState } from '../conventions/states.ts';
 import { stockOf } from '../conventions/stock.ts';
 import { dateOf, doneOf, dueOf, endOf, isDue, isExpiry, isForeseen, spanOf } from '../conventions/times.ts';
@@ -298,13 +298,19 @@ export function closest(places: Place[], table: Table, schema: Schema): Place | 
   return reached.sort((a, b) => steps(a) - steps(b))[0] ?? null;
 }
 
-/** Where a value stands that several columns have. */
+/** Where a value stands that several columns have; null for a town where two kinds of rows are. */
 export function placeOf({ found, before }: Of<'value'>, table: Table, schema: Schema): Place | null {
   // What something is called comes before what else is written of it.
   const owner = before?.is === 'table' ? before.table : table;
-  const rank = (place: Place) => 2 * Number(isNameOf(place)) + Number(place.table === owner);
-  const reached = found.flatMap(({ place }) => (findPath(schema, table, place.table) ? place : []));
-  return reached.sort((a, b) => rank(b) - rank(a))[0] ?? null;
+  const rank = (place: Place) =>
+    20 * Number(isNameOf(place)) +
+    10 * Number(place.table === owner) -
+    (findPath(schema, table, place.table)?.length ?? Infinity);
+  const reached = [...new Map(found.map(({ place }) => [place.column, place])).values()]
+    .filter((place) => rank(place) > -Infinity)
+    .sort((a, b) => rank(b) - rank(a));
+  const [first, second] = reached;
+  return second && isWhere(first) && rank(first) === rank(second) ? null : (first ?? null);
 }
 
 /** "Orders without an employee" have none; "customers without orders" are in none. */

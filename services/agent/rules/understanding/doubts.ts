@@ -163,9 +163,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         place.table !== table &&
         isState(place.column) &&
         question.all('table').every((phrase) => phrase.table !== place.table) &&
-        table.columns.some(
-          (column) => isState(column) || (column.kind === 'date' && LATER.test(column.meaning))
-        )
+        table.columns.some((column) => isState(column) || column.name === dateOf(table))
     ),
 
   /** "Not delivered yet", "not finished": of the other states, some come after that, or never lead there. */

@@ -1,5 +1,5 @@
 import type { Schema } from '../../catalogue.ts';
-import { keyOf } from '../conventions/labels.ts';
+import { keyOf, numberOf } from '../conventions/labels.ts';
 import { isPayer } from '../conventions/people.ts';
 import { normalize } from '../normalize.ts';
 
@@ -108,7 +108,8 @@ const readNumbers = (mentions: Mention[]): Mention[] =>
     const owner = mentions[index - 1];
     if (mention.is !== 'number' || owner?.is !== 'table' || !isNumberOf(owner, mention)) return mention;
     const { table } = owner;
-    const column = table.columns.find(({ name, kind }) => kind === 'number' && name === keyOf(table));
+    const number = numberOf(table) ?? keyOf(table);
+    const column = table.columns.find(({ name, kind }) => kind === 'number' && name === number);
     // "Room 12 seats" has no number of its own.
     const next = mentions[index + 1];
     const isAmount = isNumeric(next) || /table|unit/.test(next?.is ?? '');
