@@ -281,7 +281,7 @@ function condition(filter: Filter, value: string): Expression {
     }
     case 'not gone': {
       if (filter.place.column.kind !== 'text') return { $in: [orNull(value), [null, false, 0]] };
-      const regex = `^(${signsOfGone(filter.place, filter.isOpen).join('|')})`;
+      const regex = `^(${signsOfGone(filter.place, filter.open).join('|')})`;
       return { $not: [{ $regexMatch: { input: { $ifNull: [value, ''] }, regex, options: 'i' } }] };
     }
     case 'above': {

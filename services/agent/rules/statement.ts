@@ -223,7 +223,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       const { kind, isNullable, yes } = filter.place.column;
       if (/date|other/.test(kind)) return `${column} IS NULL`;
       if (yes !== undefined) return `(${column} IS NULL OR ${column} <> ${text(yes)})`;
-      const signs = signsOfGone(filter.place, filter.isOpen).map(text).join(', ');
+      const signs = signsOfGone(filter.place, filter.open).map(text).join(', ');
       const isThere =
         kind === 'flag'
           ? condition({ place: filter.place, is: 'true', isNegated: true })

@@ -734,8 +734,9 @@ clean: clean > cleaning
 make: make, made, produce, manufacture, build, built, bake, brew, cook > production, batch, production order, had
 print: print > print job
 train: train > training, session
-take off: take off, took off, on leave, on holiday, on vacation > leave, holiday, absence
-call in sick: call in sick, called in sick, off sick, sick > absence, sick leave
+take off: take off, took off, taken off, off, away, absent, on leave, not at work > leave, holiday, absence, time off
+call in sick: call in sick, called in sick > absence, sick leave
+on holiday: holiday, vacation, sick > absence, leave, time off
 apply: apply > application
 hire: recruit > employee`,
 

@@ -265,12 +265,13 @@ function tellFilter(filter: Filter, language: Language): string {
     );
   }
   if (filter.is === 'not gone') {
-    if (filter.isOpen) return phrases.open;
+    if (filter.open === 'undone') return phrases.open;
     if (!isState(filter.place.column)) return phrases.gone(column);
     return phrases[isPayment(table) ? 'withoutFailed' : 'withoutCancelled'](rowsIn(table, language));
   }
   if (filter.is === 'above')
     return phrases[filter.isNegated ? 'notAbove' : 'above'](column, state(filter.other.name, language));
+  if (filter.is === 'now' && filter.period) return tellPeriod(filter.period, language);
   if (filter.is === 'now' || (filter.is === 'before' && filter.isNegated))
     return phrases.current(spoken(singular(table.label), language));
   if (filter.is === 'before') return phrases.before(column, tellPeriod({ to: filter.day }, language));

@@ -2,7 +2,7 @@ import type { Column, Table } from '../../catalogue.ts';
 import type { Place } from '../mentions.ts';
 import { find, keysOf, numberIn, remember } from './columns.ts';
 import { nameOf } from './labels.ts';
-import { isPayer } from './people.ts';
+import { isPayer, isPayment } from './people.ts';
 import { isLeast } from './stock.ts';
 import { dateOf } from './times.ts';
 
@@ -149,9 +149,9 @@ export const isRevenue = (table: Table): boolean =>
 export const isReduced = (table: Table): boolean =>
   table.columns.some(({ name }) => /discount|rebate/i.test(name) && !isDiscountPercent(name));
 
-/** "Sales" are in a table of that name, else in orders, and those before how they were paid. */
+/** "Sales" are in a table of that name, else in orders, and those before invoices, and how they were paid. */
 export const hidden = (table: Table): number =>
-  table.meaning === 'money' ? 0 : isAmount(table) ? 0.05 : 0.025;
+  table.meaning === 'money' ? 0 : isPayment(table) ? 0.065 : isAmount(table) ? 0.05 : 0.025;
 
 /** Where revenue is: what single things were priced at comes after payments, and what no customer paid comes last. */
 export const hiddenIncome = (table: Table): number =>

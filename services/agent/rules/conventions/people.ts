@@ -12,6 +12,10 @@ import { dateOf, spanOf } from './times.ts';
 export const isStaying = (table: Table, { tables }: Schema): boolean =>
   isPayer(table) && tables.some((each) => each.belongsTo.includes(table) && spanOf(each) !== null);
 
+/** When people are away: whoever is off on a day may have been since Monday. */
+export const isAbsence = ({ meaning }: Table): boolean =>
+  /\b(off|leave|absence|holiday|vacation|sick)( request| entry| record)?$/.test(meaning);
+
 /** What is done with things or for people, who stay whose they are. */
 export const isService = ({ meaning }: Table): boolean =>
   /\b(job|repair|service|rental|loan|booking|appointment|visit|treatment|lesson|session|trip|stay)$/.test(

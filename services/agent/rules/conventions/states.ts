@@ -24,22 +24,33 @@ const UNDONE =
 export const isUndone = ({ kind, meaning }: Column): boolean =>
   /date|flag/.test(kind) && UNDONE.test(meaning.replace(/ (date|time|day)$/, ''));
 
+/** Whether something is still to be done: paid for, or brought, or anything at all where only the state tells. */
+export type Open = 'awaited' | 'undone';
+
 export const isState = ({ kind, name, meaning }: Column): boolean =>
   kind === 'text' && (meaning === 'status' || /status(_code)?$/i.test(name));
 
 /** How the states of what came to nothing begin. */
 const GONE = 'canc,void,fail,boun,reve,annu,aban,revo,dele,waiv'.split(',');
-/** And those of what is done with, or hasn't begun. */
-const OVER = 'paid,sett,clos,done,comp,fini,deli,retu,coll,reso,solv,refu,cred,writ,draf'.split(',');
+/** And of what nobody waits for any more, or not yet. */
+const ASTRAY = 'lost,retu,cred,writ,draf'.split(',');
+/** And those of what is done with. */
+const OVER = 'paid,sett,clos,done,comp,fini,deli,coll,reso,solv,refu'.split(',');
 
 /** How the states begin of what came to nothing, or isn't open, and of payments that never came; a mere mark says yes. */
-export const signsOfGone = ({ table, column }: Place, isOpen = false): string[] => {
+export const signsOfGone = ({ table, column }: Place, open?: Open): string[] => {
   if (!isState(column) && !column.codes) return ['y', 'yes', 'j', 't', 'true', 'x', '1'];
   const awaited = isPayment(table) ? ['pend', 'open', 'unpa', 'due', 'over', 'late'] : [];
   const refunded = isRefund(table) ? [] : ['refu'];
   // A quote that the customer turned down was made all the same.
   const declined = /\b(quote|offer|proposal|application)$/.test(table.meaning) ? [] : ['decl', 'reje'];
-  const signs = [...GONE, ...refunded, ...declined, ...(isOpen ? OVER : awaited)];
+  const signs = [
+    ...GONE,
+    ...refunded,
+    ...declined,
+    ...(open ? ASTRAY : []),
+    ...(open === 'undone' ? OVER : awaited)
+  ];
   if (!column.codes) return signs;
   const gone = [...column.codes].filter(([, text]) =>
     signs.some((sign) => text.toLowerCase().startsWith(sign))

@@ -118,7 +118,7 @@ export const CONDITIONS: Rule[] = [
       if (isLate && !dates && due && state) {
         const filters: Filter[] = [
           { place: { table, column: due }, is: 'before', day: question.today },
-          { place: { table, column: state }, is: 'not gone', isOpen: true }
+          { place: { table, column: state }, is: 'not gone', open: 'undone' }
         ];
         return [{ filters, used: [phrase], isSale: true }];
       }

@@ -2,12 +2,12 @@ import type { Column, Table } from '../../catalogue.ts';
 import { isNameOf, marksRow } from '../conventions/labels.ts';
 import { isAmount, isIncome, isSpending, moneyOf, pricePlace } from '../conventions/money.ts';
 import { findPath, isOneOfTwo } from '../conventions/paths.ts';
-import { isParty, isPayer, isService, isWhere } from '../conventions/people.ts';
+import { isAbsence, isParty, isPayer, isService, isWhere } from '../conventions/people.ts';
 import { isState } from '../conventions/states.ts';
 import { dateOf, LATER, spanOf, yearOf } from '../conventions/times.ts';
 import { isCode } from '../codes.ts';
 import type { Place } from '../mentions.ts';
-import { isAlike, startOf } from '../periods.ts';
+import { isAlike } from '../periods.ts';
 import { isDone, isMoney, joinsOf, tablesOf } from './intent.ts';
 import { isNumeric, rawIs } from './question.ts';
 import type { Reading } from './rule.ts';
@@ -67,7 +67,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
   ({ measure, periods }) =>
     measure?.how === 'sum' &&
     periods.length > 0 &&
-    measure.columns.some((name) => /(^|_)rent|salary|wage/i.test(name)),
+    measure.columns.some((name) => /(^|_)rent|Rent|salary|wage|monthly/i.test(name)),
 
   /** "Which events in May have no staff yet": the May to come */
   ({ question, periods }) =>
@@ -219,12 +219,15 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     filters.every(({ is }) => is !== 'now') &&
     question.all('table').some((phrase) => phrase.table === table && phrase.isHad),
 
-  /** "Who is off today" may have been since Monday. */
-  ({ table, measure, periods, date }) =>
-    !measure &&
-    /\b(off|leave|absence|holiday|vacation)$/.test(table.meaning) &&
-    date?.column === spanOf(table)?.start &&
-    periods.some(({ from, to }) => from && to && startOf('day', from, 1) === to),
+  /** "Who is off sick" is not everybody who is away, where it is told why. */
+  ({ table, filters, question }) =>
+    isAbsence(table) &&
+    question.all('table').some((phrase) => rawIs(phrase, /sick|ill|holiday|vacation/)) &&
+    !/sick|holiday|vacation/.test(table.meaning) &&
+    table.columns.some(
+      ({ kind, meaning }) => kind === 'text' && /\b(type|kind|reason|category)$/.test(meaning)
+    ) &&
+    filters.every(({ is, place }) => is !== 'one of' || place.table !== table),
 
   /** "How long does a job take" asks for hours, and not how far it went. */
   ({ measure, table, question }) =>

@@ -5,7 +5,7 @@ import type { Place } from '../mentions.ts';
 import { isNameOf } from '../conventions/labels.ts';
 import { moneyOf } from '../conventions/money.ts';
 import { findPath } from '../conventions/paths.ts';
-import { isState } from '../conventions/states.ts';
+import { isState, type Open } from '../conventions/states.ts';
 
 /** What a question asks for, in terms of the tables that are there. */
 export interface Intent {
@@ -66,9 +66,9 @@ export type Filter = { place: Place; isNegated?: boolean } & (
   /** More than another column of the same row, or later. */
   | { is: 'above'; other: Column }
   /** It has begun by a day, and ends no sooner than another. */
-  | { is: 'now'; day: string; end: Column; until: string }
-  /** Cancelled orders brought nothing in, and deleted rows are no more: neither counts unless asked for. What is open isn't done, either. */
-  | { is: 'not gone'; isOpen?: boolean }
+  | { is: 'now'; day: string; end: Column; until: string; period?: Period }
+  /** Cancelled orders brought nothing in, and deleted rows are no more: neither counts unless asked for. What is open isn't over, either. */
+  | { is: 'not gone'; open?: Open }
   /** Rows to which none of another table's rows belong; the path begins at those, of which more may be asked. */
   | { is: 'without'; path: Reference[]; of: Filter[]; period?: Period; date?: Place }
 );

@@ -1,9 +1,9 @@
 import type { Table } from '../../catalogue.ts';
 import { nameOf } from '../conventions/labels.ts';
 import { pathsFrom } from '../conventions/paths.ts';
-import { isParty } from '../conventions/people.ts';
+import { isAbsence, isParty } from '../conventions/people.ts';
 import { isState } from '../conventions/states.ts';
-import { dateOf, dueOf, isOccasion } from '../conventions/times.ts';
+import { dateOf, dueOf, isOccasion, spanOf } from '../conventions/times.ts';
 import { meaningOf } from '../lexicon.ts';
 import type { Place } from '../mentions.ts';
 import { isRecurring, periodBefore, resolve, startOf, type Period } from '../periods.ts';
@@ -62,6 +62,19 @@ export const TIMES: Rule[] = [
       !named && periods.some(({ to }) => to !== undefined && to > question.today)
     );
     const used = [...told, ...others, ...next, ...compared, ...(named ? [named.phrase] : [])];
+    const away = date && isAbsence(date.table) && spanOf(date.table);
+    const [{ from, to }] = periods.length > 0 ? periods : [{}];
+    if (away && date.column === away.start && periods.length === 1 && !isParted && from && to) {
+      const going: Filter = {
+        place: date,
+        is: 'now',
+        day: startOf('day', to, -1),
+        end: away.end,
+        until: from,
+        period: periods[0]
+      };
+      return [{ filters: [going], used }];
+    }
     periods = periods.toSorted((a, b) => (a.from ?? '').localeCompare(b.from ?? ''));
     // A mere day knows no hour.
     if (isParted && group.unit === 'hour of day' && !/time/i.test(date?.column.type ?? '')) return [];

@@ -112,6 +112,7 @@ function weigh(reading: Reading): Part[] {
     isNameOf(group.place)
   )
     return [];
+  const isAwaited = filters.some(isUnset);
   const unlikely = [table.rowCount === 0, !dateOf(table)].filter(Boolean).length;
   const words = leftOf(reading).reduce((sum, phrase) => sum + phrase.said.length, 0);
   const mentioned = question.all('column').flatMap(({ places, lead }) => (lead ? [] : places));
@@ -128,7 +129,7 @@ function weigh(reading: Reading): Part[] {
             ? []
             : place.column === endOf(place.table)
               ? notOver(place, question.today)
-              : { place, is: 'not gone' as const }
+              : { place, is: 'not gone' as const, ...(isAwaited && { open: 'awaited' as const }) }
         ),
         ...paidOf(reading),
         ...chargedOf(reading)
@@ -148,7 +149,7 @@ function marksOf(reading: Reading): Place[] {
   // What was cancelled is not to be paid or shipped any more.
   const isAwaited = filters.some(
     (filter) =>
-      (filter.is === 'set' && filter.isNegated && filter.place.column.kind === 'date') ||
+      isUnset(filter) ||
       (filter.is === 'without' && isPayment(filter.path[0].from)) ||
       filter.is === 'now' ||
       (filter.is === 'one of' && filter.isNegated && isDone(filter))
@@ -174,6 +175,9 @@ function marksOf(reading: Reading): Place[] {
       .filter((place) => signsOfGone(place).length > 0)
   );
 }
+
+const isUnset = (filter: Filter): boolean =>
+  filter.is === 'set' && filter.isNegated === true && filter.place.column.kind === 'date';
 
 /** What was cancelled is asked for, whichever column tells it. */
 const isOfGone = (filter: Filter): boolean =>

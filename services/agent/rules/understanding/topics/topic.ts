@@ -2,7 +2,7 @@ import type { Table } from '../../../catalogue.ts';
 import { isNameOf, nameOf } from '../../conventions/labels.ts';
 import { hiddenIncome, isPlanned, isSpending, moneyOf, piecesOf } from '../../conventions/money.ts';
 import { isParty, isPayer, isPerson } from '../../conventions/people.ts';
-import { dateOf } from '../../conventions/times.ts';
+import { dateOf, isDoneOn } from '../../conventions/times.ts';
 import type { Place } from '../../mentions.ts';
 import type { Measure } from '../intent.ts';
 import { isWord, placesOf, rawIs, type Phrase, type Question } from '../question.ts';
@@ -87,7 +87,9 @@ export function rowsOf(question: Question): Topic[] {
     ...question.phrases.flatMap((phrase) =>
       phrase.is === 'value' && question.says('count')
         ? placesOf(phrase).flatMap(ownersOf)
-        : placesOf(phrase).map(({ table }) => table)
+        : placesOf(phrase)
+            .filter((place) => !(phrase.lead && question.says('who') && isOwedByUs(place)))
+            .map(({ table }) => table)
     ),
     ...(question.says('who') ? (people.length > 0 ? people : tables.filter(isParty)) : [])
   ];
@@ -98,6 +100,9 @@ export function rowsOf(question: Question): Topic[] {
     ...(sales.length > 0 ? earning(question).map((rows) => ({ ...rows, topic: sales })) : [])
   ];
 }
+
+/** "Who hasn't paid" owes us something, and we owe it to those who work for us. */
+const isOwedByUs = (place: Place): boolean => isDoneOn(place) && isSpending(place.table);
 
 /** "How many sales", "number of sales by month", "the last 10 sales": the rows of a table called so, and no money */
 function countedSales(question: Question) {
