@@ -1,10 +1,23 @@
 import { toEnglish } from './arabic/toEnglish.ts';
 import { normalize } from './normalize.ts';
-import { DEEDS, FILLERS, parseAll, parseLines, QUESTIONS, THINGS, VALUES } from './vocabulary.ts';
+import {
+  ALIKE,
+  DEEDS,
+  FILLERS,
+  IRREGULAR,
+  KINDS,
+  parseAll,
+  parseLines,
+  QUESTIONS,
+  THINGS,
+  VALUES
+} from './vocabulary.ts';
 
 interface Phrase {
   words: string[];
   meaning: string;
+  /** A thing, which no verb is bent to. */
+  isThing: boolean;
 }
 
 const things = parseAll(THINGS);
@@ -24,15 +37,15 @@ const FILLER = '';
 
 /** By their first word, the longest first. */
 const phrases = new Map<string, Phrase[]>();
-function addPhrase(form: string, meaning: string): void {
+function addPhrase(form: string, meaning: string, isThing = false): void {
   const words = normalize(form).split(' ');
   const others = phrases.get(words[0]) ?? [];
   phrases.set(
     words[0],
-    [...others, { words, meaning }].sort((a, b) => b.words.length - a.words.length)
+    [...others, { words, meaning, isThing }].sort((a, b) => b.words.length - a.words.length)
   );
 }
-for (const [meaning, forms] of meanings) for (const form of forms) addPhrase(form, meaning);
+for (const line of meanings) for (const form of line[1]) addPhrase(form, line[0], things.includes(line));
 for (const [meaning, forms] of deeds)
   for (const form of forms) if (form.includes(' ')) addPhrase(form, meaning);
 for (const form of FILLERS.trim().split(/,\s+/)) addPhrase(form, FILLER);
@@ -42,16 +55,49 @@ for (const [, forms, others] of [...meanings, ...deeds])
   for (const form of others.length > 0 ? forms.map(normalize) : [])
     near.set(form, [...(near.get(form) ?? []), ...others]);
 
-/** What words may stand for that name nothing themselves: "taught" for lessons, "thing" for a product. */
-export const nearTo = (said: string): string[] =>
-  [normalize(said), ...formsOf(normalize(said)), ...basesOf(normalize(said))]
-    .map((form) => near.get(form))
-    .find(Boolean) ?? [];
+/** Verbs that change within, by what was done. */
+const BEGAN = new Map(IRREGULAR.split(', ').map((pair) => pair.split(' ') as [string, string]));
+export const presentOf = (word: string): string | undefined => BEGAN.get(word);
 
-/** "Repair" for "repaired" and "repairing", "move" for "moved", "ship" for "shipping" */
-function basesOf(word: string): string[] {
+/** "Repair" for "repaired" and "repairing", "move" for "moved", "ship" for "shipping", "send out" for "sent out" */
+function basesOf(said: string): string[] {
+  const [word, ...rest] = said.split(' ');
   const [, stem] = /^([a-z]{2,})(?:ed|ing)$/.exec(word) ?? [];
-  return stem ? [stem, `${stem}e`, stem.replace(/(.)\1$/, '$1'), stem.replace(/i$/, 'y')] : [];
+  const bases = [
+    ...(BEGAN.has(word) ? [BEGAN.get(word)!] : []),
+    ...(stem ? [stem, `${stem}e`, stem.replace(/(.)\1$/, '$1'), stem.replace(/i$/, 'y')] : [])
+  ];
+  return bases.map((base) => [base, ...rest].join(' '));
+}
+
+const namesIn = (lines: string): Map<string, string[]> =>
+  new Map(parseLines(lines).map(([asked, names]) => [plainOf(asked), names.map(plainOf).filter(Boolean)]));
+const plainOf = (text: string): string =>
+  readTerms(splitWords(text))
+    .map(({ meaning }) => meaning)
+    .join(' ');
+let alike: Map<string, string[]> | undefined;
+let kinds: Map<string, string[]> | undefined;
+
+/** What else a thing may be called, the nearest first. */
+function namesOf(thing: string): string[] {
+  alike ??= namesIn(ALIKE);
+  return alike.get(thing) ?? [...alike].flatMap(([name, names]) => (names.includes(thing) ? name : []));
+}
+
+/** What words may stand for that name nothing themselves: "taught" for lessons, "trip" for a tour. */
+export function nearTo(said: string): string[] {
+  const word = normalize(said);
+  const told = [word, ...formsOf(word), ...basesOf(word)].map((form) => near.get(form)).find(Boolean) ?? [];
+  // What was repaired may be a job, as repairs are.
+  return [...new Set([...namesOf(plainOf(said)), ...told, ...told.slice(0, 1).flatMap(namesOf)])];
+}
+
+/** What a thing is a kind of. */
+export function widerThan(said: string): string[] {
+  kinds ??= namesIn(KINDS);
+  const thing = plainOf(said);
+  return [...kinds].flatMap(([name, names]) => (names.includes(thing) ? name : []));
 }
 
 export const isKnown = (word: string): boolean => phrases.has(word);
@@ -150,14 +196,23 @@ const POLITE = /^(show|give|tell|list|find|see|display|thank|draw|place|bring)$/
 const isDid = ({ raw }: Word): boolean => /^did(n['’]?t)?$/i.test(raw);
 
 function findPhrase(words: Word[], start: number): Phrase | undefined {
-  const candidates = words[start].forms.flatMap((form) => phrases.get(form) ?? []);
+  const { forms } = words[start];
+  const candidates = forms.flatMap((form) => phrases.get(form) ?? []);
+  // "Signed up" is said of those who sign up.
+  const bent = basesOf(forms[0])
+    .flatMap((form) => phrases.get(form) ?? [])
+    .filter(({ isThing }) => !isThing);
+  const isWhole = (phrase: Phrase) =>
+    phrase.words.every((word, index) => words[start + index]?.forms.includes(word));
+  const isBent = ({ words: [, ...rest] }: Phrase) =>
+    rest.length > 0 && rest.every((word, index) => words[start + index + 1]?.forms.includes(word));
   return (
-    candidates
-      .filter((phrase) => phrase.words.every((word, index) => words[start + index]?.forms.includes(word)))
+    [...candidates.filter(isWhole), ...bent.filter(isBent)]
       // "Show me", but "the shows in May"
       .filter(
         (phrase) =>
           phrase.meaning !== FILLER ||
+          phrase.words.length > 1 ||
           !/^[a-z]/.test(phrase.words[0]) ||
           phrase.words[0] === words[start].forms[0]
       )

@@ -10,6 +10,7 @@ import {
   nearTo,
   readTerms,
   splitWords,
+  widerThan,
   type Term
 } from './lexicon.ts';
 import type { StoredValue } from './storedValues.ts';
@@ -166,7 +167,8 @@ function readMention(
 
 /** What parts the rows of a table by kind: "sales by type of product". */
 function kindOf(table: Table): Read | null {
-  const isKind = ({ meaning }: { meaning: string }) => /\b(type|kind|category|class|group)$/.test(meaning);
+  const isKind = ({ meaning }: { meaning: string }) =>
+    /\b(type|kind|category|class|group|reason)$/.test(meaning);
   const column = table.columns.find((each) => each.kind === 'text' && isKind(each));
   if (column) return { is: 'column', places: [{ table, column }] };
   const kinds = table.belongsTo.find(isKind);
@@ -196,15 +198,30 @@ export function loosen(mentions: Mention[], schema: Schema): Mention[] {
     const { raw, isHad } = mention;
     const near = nearTo(raw);
     // Books may be titles, but nothing is what others are called, and who does something is no day on which it is done.
-    const found = near
-      .flatMap((meaning) => findCalled(meaning, schema) ?? [])
-      .filter((each) => each.is === 'table' || !(each.places.some(isFreeText) || near.some(isPeople)));
+    const wider = widerThan(raw).flatMap((meaning) => findCalled(meaning, schema) ?? []);
+    const found = [
+      ...near.flatMap((meaning) => findCalled(meaning, schema) ?? []),
+      // A car is any vehicle only where nothing tells cars from vans, or the question does.
+      ...wider.filter((each) => each.is === 'table' && !isOfOpenKind(each.table, mentions))
+    ].filter((each) => each.is === 'table' || !(each.places.some(isFreeText) || near.some(isPeople)));
     const named = found.find((each) => each.is === 'table' && tables.includes(each.table));
     // Orders that came in are all orders, but patients who came in had appointments.
     const isMere = near.includes('had') && (found.length === 0 || tables.some(isHappening));
     const told = named ?? (isMere ? { is: 'word' as const, word: 'had' } : found[0]);
     return told ? { ...told, raw, isHad } : mention;
   });
+}
+
+function isOfOpenKind(table: Table, mentions: Mention[]): boolean {
+  const kind = kindOf(table);
+  const isTold = (place: Place) =>
+    kind?.is === 'column'
+      ? kind.places[0].column === place.column
+      : kind?.is === 'table' && kind.table === place.table;
+  return (
+    kind !== null &&
+    !mentions.some((mention) => mention.is === 'value' && mention.found.some(({ place }) => isTold(place)))
+  );
 }
 
 /** What is asked of one row: its price, its phone number. */

@@ -1,5 +1,5 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
-import { isKnown, isStructure, singular, splitWords, type Term } from './lexicon.ts';
+import { isKnown, isStructure, presentOf, singular, splitWords, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
 import { gapTo, isWithin, isWord } from './shortForms.ts';
 import { isSpending } from './conventions/money.ts';
@@ -117,7 +117,7 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
     const isMeant = (word: string) =>
       !/^(production|book)$/.test(said) &&
       rootOf(word) === rootOf(said) &&
-      [word, said].some((each) => BENT.test(each) || BEGAN.has(each));
+      [word, said].some((each) => BENT.test(each) || presentOf(each));
     const places = findColumns(tables, ({ meaning, kind }) =>
       meaning
         .split(' ')
@@ -240,16 +240,9 @@ const ENDINGS: [RegExp, string][] = [
   [/([^aeiou])\1$/, '$1']
 ];
 
-/** Verbs that change within, by what was done. */
-const BEGAN = new Map(
-  'sent send,spent spend,lent lend,built build,bought buy,brought bring,caught catch,taught teach,made make,held hold,kept keep,met meet,lost lose,won win,left leave,began begin,begun begin,drove drive,driven drive,wrote write,written write,gave give,given give,took take,taken take,flew fly,flown fly,grew grow,grown grow,chose choose,chosen choose,broke break,broken break,came come,went go,gone go,ran run,saw see,seen see,sold sell,told tell,found find'
-    .split(',')
-    .map((pair) => pair.split(' ') as [string, string])
-);
-
 /** "Shipping" and "shipped" are both about what is shipped. */
 export const rootOf = (word: string): string =>
-  BEGAN.get(word) ??
+  presentOf(word) ??
   (word.length < 5
     ? word.replace(/e$/, '')
     : ENDINGS.reduce((root, [ending, rest]) => root.replace(ending, rest), word));

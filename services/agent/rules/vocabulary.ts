@@ -119,12 +119,12 @@ december: december, dec`,
 
 /** Words that ask politely and change nothing. */
 export const FILLERS = `
-how, what, which, whom, whose, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
+on our books, on the books, how, what, which, whom, whose, most of, is, are, was, were, be, been, am, a, an, the, of, in, on, at, to, for, from,
 with, with a, with an, with any, and, or, there, here, have, has, had, do, does, did, we, our, us, i, me, my, you, your, they, their, it, its, that,
 so, far, please, pls, plz, may i, may we, can, could, would, will, should, give, tell, show, list, find, get, gets, got, own, see, display, want, need,
-know, look, let, s, all, any, some, ever, ours, live, come from, comes from, came from, come through, came through, came via, come via, through, via, place, placed, went,
+know, look, let, s, all, any, some, ever, ours, live, come from, come through, come via, through, via, place, placed, went,
 into, find out, than, as, kind of, type of, sort of, but, much, hi, hello, hey, thanks, thank, good morning, then, please,
-draw, draw me, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after, looks after, looked after, we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, what's, who's, how's, where's, i'd, select, figure, between, number, about, them, those, these, ones, because, because of, dr, mr, mrs`;
+draw, draw me, anything, something, anyone, someone, everything, altogether, at all, i mean, thats, look after,  we work with, offer, belong, belongs, name of, names of, whats, whos, hows, wheres, bring, brings, what's, who's, how's, where's, i'd, select, figure, between, number, about, them, those, these, ones, because, because of, dr, mr, mrs`;
 
 /** What databases keep, and what their columns say of it. Of a short form that fits two, the first is meant. */
 export const THINGS = {
@@ -132,52 +132,52 @@ export const THINGS = {
 order: order, ordered, purchase, الطلبات, طلب, طلبات, طلبية, طلبيات
 customer: customer, costumer, client, buyer, العملاء, عميل, عملاء, زبون, زبائن
 product: product, item, article, goods, المنتجات, منتج, منتجات, سلعة, سلع
-thing: thing, stuff > product, service, tool, part
-offering: offering > service, treatment, procedure, class, course, workshop, tour, trip, activity, package, product
+thing: thing, stuff
+offering: offering
 employee: employee, staff, worker, colleague, people work, people working, work, sales rep, rep, salesperson, seller, الموظفين, موظف, موظفين, موظفون, بائع, بائعين
 supplier: supplier, vendor, الموردين, مورد, موردين
 invoice: invoice, bill, billed, invoiced, الفواتير, فاتورة, فواتير
-payment: payment, المدفوعات, دفعة, دفعات, مدفوعات, الدفع
+payment: payment, remittance, المدفوعات, دفعة, دفعات, مدفوعات, الدفع
 user: user, المستخدمين, مستخدم > member, account
 account: account, الحسابات, حساب, حسابات
 subscription: subscription, subscriber, الاشتراكات, اشتراك, اشتراكات
 plan: plan, الباقات, باقة, باقات, خطة, خطط
 ticket: ticket, التذاكر, تذكرة, تذاكر
 project: project, المشاريع, مشروع, مشاريع
-expense: expense, المصروفات, مصروف, مصروفات, مصاريف
+expense: expense, disbursement, expenditure, outlay, المصروفات, مصروف, مصروفات, مصاريف
 donation: donation, التبرعات, تبرع, تبرعات
 signup: signup, sign up, sign ups, registration, التسجيلات, تسجيل, تسجيلات
 fee: fee, الرسوم, رسم, رسوم, أجرة
 reason: reason, السبب, سبب, أسباب`,
 
   bookings: `
-booking: booking, reservation, الحجوزات, حجز, حجوزات > reservation, job
-appointment: appointment, المواعيد, موعد, مواعيد > visit, booking
-visit: visit, الزيارات, زيارة, زيارات > appointment
+booking: booking, reservation, الحجوزات, حجز, حجوزات
+appointment: appointment, المواعيد, موعد, مواعيد
+visit: visit, الزيارات, زيارة, زيارات
 rental: rental, الإيجارات, إيجار, إيجارات
 loan: loan, borrow, borrowed, lend, lent, الإعارات, إعارة, إعارات, استعارة, استعارات
 room: room, الغرف, غرفة, غرف
 guest: guest, الضيوف, ضيف, ضيوف, نزيل, نزلاء
 session: session, الجلسات, جلسة, جلسات
 event: event, الفعاليات, فعالية, فعاليات
-seat: seat, المقاعد, مقعد, مقاعد, كرسي, كراسي > capacity
+seat: seat, المقاعد, مقعد, مقاعد, كرسي, كراسي
 venue: venue, hall, القاعات, قاعة, قاعات, صالة, صالات`,
 
   places: `
-branch: branch, الفروع, فرع, فروع > depot, shop, store, location, site
+branch: branch, الفروع, فرع, فروع
 warehouse: warehouse, المستودعات, مستودع, مستودعات
 country: country, nation, البلد, بلد, بلدان, دولة, دول
 city: city, town, المدينة, مدينة, مدن, بلدة, بلدات
 station: station, المحطات, محطة, محطات`,
 
   transport: `
-trip: trip, sailing, voyage, الرحلات, رحلة, رحلات > ride, job
-shipment: shipment, الشحنات, شحنة, شحنات > consignment, delivery, job
+trip: trip, sailing, voyage, الرحلات, رحلة, رحلات
+shipment: shipment, الشحنات, شحنة, شحنات
 vessel: vessel, boat, السفن, سفينة, سفن
 port: port, harbour, الموانئ, ميناء, موانئ
 passenger: passenger, الركاب, راكب, ركاب
-vehicle: vehicle, المركبات, مركبة, مركبات > car, truck, van, lorry
-car: car, السيارات, سيارة, سيارات > vehicle
+vehicle: vehicle, المركبات, مركبة, مركبات
+car: car, السيارات, سيارة, سيارات
 driver: driver, السائقين, سائق, سائقين`,
 
   health: `
@@ -191,9 +191,9 @@ diagnosis: diagnosis, التشخيصات, تشخيص, تشخيصات`,
 student: student, pupil, الطلاب, طالب, طلاب, طلبة
 teacher: teacher, instructor, form teacher, class teacher, homeroom teacher, form tutor, المعلمين, معلم, معلمين, معلمون, مدرس, مدرسين
 class: class, الصفوف, صف, صفوف
-subject: subject, المواد, مادة, مواد > material
+subject: subject, المواد, مادة, مواد
 grade: grade, الدرجات, درجة, درجات, علامة, علامات
-exam: exam, الامتحانات, امتحان, امتحانات > test
+exam: exam, الامتحانات, امتحان, امتحانات
 institute: institute, المعاهد, معهد, معاهد`,
 
   culture: `
@@ -201,7 +201,7 @@ performance: performance, العروض, عرض, عروض
 production: production, shows, المسرحيات, مسرحية, مسرحيات
 season: season, المواسم, موسم, مواسم
 exhibition: exhibition, المعارض, معرض, معارض
-book: book, الكتب, كتاب, كتب > title
+book: book, الكتب, كتاب, كتب
 film: film, movie, الأفلام, فيلم, أفلام
 actor: actor, الممثلين, ممثل, ممثلين
 album: album, الألبومات, ألبوم, ألبومات
@@ -211,8 +211,8 @@ artist: artist, الفنانين, فنان, فنانين`,
   work: `
 workshop: workshop, الورش, ورشة, ورش
 tool: tool, الأدوات, أداة, أدوات
-machine: machine, الآلات, آلة, آلات > equipment, device
-repair: repair, الإصلاحات, إصلاح, إصلاحات > maintenance
+machine: machine, الآلات, آلة, آلات
+repair: repair, الإصلاحات, إصلاح, إصلاحات
 volunteer: volunteer, المتطوعين, متطوع, متطوعين, متطوعون
 material: material, الخامات, خامة, خامات
 telescope: telescope, التلسكوبات, تلسكوب, تلسكوبات
@@ -244,7 +244,7 @@ price: price, السعر, سعر, أسعار
 cost: cost, التكلفة, تكلفة, تكاليف`,
 
   descriptions: `
-type: type, kind, النوع, نوع > category
+type: type, kind, النوع, نوع
 category: category, الفئة, فئة, فئات, صنف, أصناف
 segment: segment, الشريحة, شريحة, شرائح
 status: status, state, الحالة, حالة, حالات
@@ -307,17 +307,17 @@ basket: basket, cart, سلال التسوق, سلة
 return: return, المرتجعات
 refund: refund, المبالغ المستردة, استرداد, مبلغ مسترد
 complaint: complaint, الشكاوى, شكوى
-delivery: delivery, drop off, عمليات التوصيل, توصيل > shipment
+delivery: delivery, drop off, عمليات التوصيل, توصيل
 inventory: inventory, الجرد, جرد
 stock: stock, المخزون, مخزون
 brand: brand, الماركات, ماركة, علامة تجارية
 model: model, الموديلات, موديل, طراز
 lead: lead, prospect, العملاء المحتملون, عميل محتمل
-deal: deal, opportunity, الصفقات, صفقة > lead
+deal: deal, opportunity, الصفقات, صفقة
 contract: contract, agreement, العقود, عقد
 commission: commission, العمولات, عمولة
 till: till, cash register, الصناديق, صندوق
-receipt: receipt, الإيصالات, إيصال > till, sale
+receipt: receipt, الإيصالات, إيصال
 purchase order: purchase order, أوامر الشراء, أمر شراء`,
 
   stocks: `
@@ -331,7 +331,7 @@ pallet: pallet, المنصات, طبلية
 container: container, الحاويات, حاوية
 package: package, parcel, الطرود, طرد
 part: part, spare part, قطع الغيار, قطعة غيار, قطعة
-equipment: equipment, gear, appliance, المعدات, معدة > machine, tool
+equipment: equipment, gear, appliance, المعدات, معدة
 asset: asset, الأصول, أصل
 device: device, gadget, الأجهزة, جهاز
 reorder level: reorder level, reorder point, minimum stock, min stock, الحد الأدنى, حد أدنى`,
@@ -344,8 +344,8 @@ holiday: holiday, vacation, annual leave, day off, الإجازات, إجازة,
 training: training, التدريبات, تدريب
 skill: skill, المهارات, مهارة
 certificate: certificate, certification, الشهادات, شهادة
-role: role, الأدوار, دور > title
-job: job, الأشغال, شغل > order, project, work order, shipment, repair
+role: role, الأدوار, دور
+job: job, الأشغال, شغل
 work order: work order, job card, أوامر العمل, أمر عمل
 task: task, todo, المهام, مهمة
 vacancy: vacancy, job opening, الشواغر, شاغر
@@ -354,9 +354,9 @@ payroll: payroll, كشوف الرواتب, كشف رواتب
 bonus: bonus, المكافآت, مكافأة`,
 
   banking: `
-transaction: transaction, المعاملات, معاملة > payment, sale
+transaction: transaction, المعاملات, معاملة
 transfer: transfer, التحويلات, تحويل
-margin: margin, هوامش الربح, هامش ربح > profit
+margin: margin, هوامش الربح, هامش ربح
 balance: balance, الأرصدة, رصيد
 price list: price list, tariff, قوائم الأسعار, قائمة أسعار
 deposit: deposit, down payment, العربون, عربون, إيداع, وديعة
@@ -366,7 +366,7 @@ debt: debt, الديون, دين
 fine: fine, penalty, الغرامات, غرامة
 grant: grant, المنح, منحة
 investment: investment, الاستثمارات, استثمار
-installment: installment, instalment, الأقساط, قسط > premium
+installment: installment, instalment, الأقساط, قسط
 currency: currency, العملة, عملة
 bank: bank, البنوك, بنك, مصرف
 card: card, البطاقات, بطاقة
@@ -378,7 +378,7 @@ amount: amount, المبالغ, مبلغ
 tip: tip, gratuity, البقشيش, بقشيش, إكرامية`,
 
   hospitality: `
-stay: stay, الإقامات, إقامة > booking
+stay: stay, الإقامات, إقامة
 night: night, الليالي, ليلة
 check in: check in, checkin, checking in, checked in, تسجيل الوصول
 check out: check out, checkout, checking out, checked out, تسجيل المغادرة
@@ -386,9 +386,9 @@ service: service, الخدمات, خدمة
 extra: extra, add on, الإضافات, إضافة
 restaurant: restaurant, المطاعم, مطعم
 menu: menu, قوائم الطعام, قائمة طعام
-meal: meal, الوجبات, وجبة > dish
+meal: meal, الوجبات, وجبة
 snack: snack, الوجبات الخفيفة, وجبة خفيفة, سناكات, سناك
-dish: dish, الأطباق, طبق > meal
+dish: dish, الأطباق, طبق
 drink: drink, beverage, المشروبات, مشروب
 table: table, الطاولات, طاولة
 floor: floor, storey, الطوابق, طابق
@@ -411,7 +411,7 @@ taxi: taxi, cab, سيارات الأجرة, تاكسي
 trailer: trailer, المقطورات, مقطورة
 route: route, المسارات, مسار, طريق
 stop: stop, المواقف, موقف, محطة توقف
-ride: ride, journey, المشاوير, مشوار > trip
+ride: ride, journey, المشاوير, مشوار
 fare: fare, أجور السفر, أجرة السفر
 fuel: fuel, الوقود, وقود
 mileage: mileage, odometer, المسافات المقطوعة, مسافة مقطوعة
@@ -425,11 +425,11 @@ origin: origin, point of departure, المنشأ, منشأ
 address: address, العناوين, عنوان`,
 
   property: `
-property: property, العقارات, عقار > building
+property: property, العقارات, عقار
 building: building, المباني, مبنى, بناية
 apartment: apartment, flat, الشقق, شقة
 house: house, المنازل, منزل, بيت
-lease: lease, tenancy, عقود الإيجار, عقد إيجار > contract, rental
+lease: lease, tenancy, عقود الإيجار, عقد إيجار
 rent: rent, مبالغ الإيجار, مبلغ الإيجار
 viewing: viewing, المعاينات, معاينة
 area: area, المساحة, مساحة
@@ -444,13 +444,13 @@ consumption: consumption, usage, الاستهلاك, استهلاك`,
 clinic: clinic, العيادات, عيادة
 hospital: hospital, المستشفيات, مستشفى
 ward: ward, الأجنحة, جناح
-consultation: consultation, الاستشارات, استشارة > appointment, visit
-eye test: eye test, فحوصات النظر, فحص نظر > test, exam
-test: test, الاختبارات, اختبار > exam
+consultation: consultation, الاستشارات, استشارة
+eye test: eye test, فحوصات النظر, فحص نظر
+test: test, الاختبارات, اختبار
 surgery: surgery, operation, العمليات, عملية
 procedure: procedure, الإجراءات, إجراء
 prescription: prescription, الوصفات الطبية, وصفة طبية
-medication: medication, medicine, drug, الأدوية, دواء > product
+medication: medication, medicine, drug, الأدوية, دواء
 vaccine: vaccine, اللقاحات, لقاح
 vaccination: vaccination, jab, shot, التطعيمات, تطعيم
 allergy: allergy, الحساسية, حساسية
@@ -463,7 +463,7 @@ result: result, النتائج, نتيجة
 referral: referral, الإحالات, إحالة
 tooth: tooth, teeth, الأسنان, سن
 blood type: blood type, blood group, فصيلة الدم, زمرة الدم
-pet: pet, الحيوانات الأليفة, حيوان أليف > animal
+pet: pet, الحيوانات الأليفة, حيوان أليف
 species: species, الفصائل, فصيلة
 breed: breed, السلالات, سلالة
 shelter: shelter, الملاجئ, ملجأ, مأوى
@@ -472,16 +472,16 @@ caretaker: caretaker, carer, keeper, مقدمو الرعاية, مقدم رعا�
 
   teaching: `
 school: school, المدارس, مدرسة
-course: course, الدورات, دورة, كورس > class, program
-lesson: lesson, الدروس, درس, حصة, حصص > session, class
+course: course, الدورات, دورة, كورس
+lesson: lesson, الدروس, درس, حصة, حصص
 program: program, programme, البرامج, برنامج
-enrollment: enrollment, enrolment, طلبات الالتحاق, التحاق > registration, signup
+enrollment: enrollment, enrolment, طلبات الالتحاق, التحاق
 attendance: attendance, الحضور, حضور
 homework: homework, assignment, الواجبات, واجب
-mark: mark > grade, score
-score: score, point, النقاط, نقطة > rating, result, mark, grade
+mark: mark
+score: score, point, النقاط, نقطة
 semester: semester, term, الفصول الدراسية, فصل دراسي
-classroom: classroom, قاعات الدرس, قاعة درس > room
+classroom: classroom, قاعات الدرس, قاعة درس
 language: language, اللغات, لغة
 level: level, المستويات, مستوى
 scholarship: scholarship, bursary, المنح الدراسية, منحة دراسية
@@ -489,8 +489,8 @@ curriculum: curriculum, syllabus, المناهج, منهج
 faculty: faculty, الكليات, كلية`,
 
   sport: `
-match: match, fixture, المباريات, مباراة > game
-game: game, الألعاب, لعبة > match
+match: match, fixture, المباريات, مباراة
+game: game, الألعاب, لعبة
 player: player, اللاعبون, لاعب
 goal: goal, الأهداف, هدف
 league: league, الدوريات, دوري
@@ -498,7 +498,7 @@ tournament: tournament, competition, contest, البطولات, بطولة, مس
 referee: referee, umpire, الحكام, حكم
 race: race, السباقات, سباق
 club: club, الأندية, نادي, ناد
-membership: membership, العضويات, عضوية > subscription
+membership: membership, العضويات, عضوية
 workout: workout, exercise, التمارين, تمرين
 gym: gym, fitness centre, fitness center, صالات الرياضة, صالة رياضة, نادي رياضي
 pool: pool, swimming pool, المسابح, مسبح
@@ -513,15 +513,15 @@ artwork: artwork, work of art, piece of art, الأعمال الفنية, عمل
 object: object, exhibit, artefact, artifact, المعروضات, معروض, قطعة أثرية
 collection: collection, المجموعات, مجموعة
 theatre: theatre, theater, المسارح, مسرح
-play: play > production
-concert: concert, gig, الحفلات الموسيقية, حفلة موسيقية > performance
+play: play
+concert: concert, gig, الحفلات الموسيقية, حفلة موسيقية
 festival: festival, المهرجانات, مهرجان
 screening: screening, showing, showtime, عروض الأفلام, عرض فيلم
 cinema: cinema, movie theater, دور السينما, سينما
 cast: cast, طاقم التمثيل, طاقم تمثيل
 director: director, المخرجون, مخرج
 musician: musician, العازفون, عازف
-act: act > artist, performance
+act: act
 band: band, الفرق الموسيقية, فرقة موسيقية
 instrument: instrument, الآلات الموسيقية, آلة موسيقية
 genre: genre, التصنيفات, تصنيف
@@ -554,9 +554,9 @@ newsletter: newsletter, النشرات, نشرة
 invitation: invitation, invite, الدعوات, دعوة`,
 
   offices: `
-case: case, القضايا, قضية
+case: case, legal matter, matter, القضايا, قضية
 hearing: hearing, court date, جلسات المحكمة, جلسة محكمة
-document: document, doc, الوثائق, وثيقة, مستند, مستندات > policy
+document: document, doc, الوثائق, وثيقة, مستند, مستندات
 file: file, الملفات, ملف
 letter: letter, الرسائل, رسالة
 message: message, الرسائل النصية, رسالة نصية
@@ -587,9 +587,9 @@ reminder: reminder, التذكيرات, تذكير`,
 factory: factory, المصانع, مصنع
 production run: production run, production order, أوامر الإنتاج, أمر إنتاج
 production line: production line, assembly line, خطوط الإنتاج, خط إنتاج
-defect: defect, fault, flaw, العيوب, عيب, خلل > issue
-breakdown: breakdown, outage, الأعطال, عطل > defect, incident
-maintenance: maintenance, maintenance request, upkeep, الصيانة, صيانة, طلب صيانة, طلبات صيانة, طلبات الصيانة > repair
+defect: defect, fault, flaw, العيوب, عيب, خلل
+breakdown: breakdown, outage, الأعطال, عطل
+maintenance: maintenance, maintenance request, upkeep, الصيانة, صيانة, طلب صيانة, طلبات صيانة, طلبات الصيانة
 installation: installation, التركيبات, تركيب
 component: component, العناصر, عنصر
 design: design, التصاميم, تصميم
@@ -616,7 +616,7 @@ seed: seed, البذور, بذرة
 fertilizer: fertilizer, fertiliser, الأسمدة, سماد
 vineyard: vineyard, الكروم, كرم
 grape: grape, العنب, عنب
-greenhouse: greenhouse, البيوت الزجاجية, بيت زجاجي > house
+greenhouse: greenhouse, البيوت الزجاجية, بيت زجاجي
 herd: herd, flock, القطعان, قطيع
 cow: cow, cattle, الأبقار, بقرة
 sheep: sheep, الأغنام, خروف, غنم
@@ -634,7 +634,7 @@ weather: weather, الطقس, طقس
 rain: rain, rainfall, precipitation, الأمطار, مطر
 humidity: humidity, الرطوبة, رطوبة
 sensor: sensor, probe, المستشعرات, مستشعر, حساس
-measurement: measurement, القياسات, قياس > reading, observation
+measurement: measurement, القياسات, قياس
 observation: observation, sighting, المشاهدات, مشاهدة, رصد`,
 
   computing: `
@@ -647,7 +647,7 @@ error: error, exception, الأخطاء, خطأ
 bug: bug, علل البرامج, علة
 feature: feature, الميزات, ميزة
 release: release, version, الإصدارات, إصدار
-issue: issue, problem, المشكلات, مشكلة, مشاكل > ticket, fault, incident
+issue: issue, problem, المشكلات, مشكلة, مشاكل
 alert: alert, alarm, warning, التنبيهات, تنبيه, إنذار
 post: post, المنشورات, منشور
 follower: follower, المتابعون, متابع
@@ -656,7 +656,7 @@ domain: domain, النطاقات, نطاق`,
 
   telling: `
 color: color, colour, اللون, لون, ألوان
-size: size, how big, how large, الحجم, حجم, مقاس > area, capacity
+size: size, how big, how large, الحجم, حجم, مقاس
 height: height, how tall, how high, الارتفاع, ارتفاع
 depth: depth, how deep, العمق, عمق
 distance: distance, how far, المسافة, مسافة
@@ -677,146 +677,314 @@ source: source, المصادر, مصدر
 group: group, المجموعات البشرية, فوج
 stage: stage, phase, المراحل, مرحلة
 quality: quality, الجودة, جودة
-review: review, feedback, testimonial, التقييمات, مراجعة, مراجعات > rating
-star: star, النجوم, نجمة > rating, score
+review: review, feedback, testimonial, التقييمات, مراجعة, مراجعات
+star: star, النجوم, نجمة
 deadline: deadline, due date, المواعيد النهائية, موعد نهائي
 expiry date: expiry date, expiration date, best before date, use by date, تواريخ الانتهاء, تاريخ انتهاء
 start date: start date, تاريخ البدء, تاريخ بداية`
 };
 
+/**
+ * What else things are called, the nearest first, where no table has the name that a question gives them: trips may be tours,
+ * and cases matters. No wider word is among them, which may tell of other kinds, too.
+ */
+export const ALIKE = `
+offering: service, treatment, procedure, class, course, workshop, tour, trip, activity, package, product
+thing: product, service, tool, part, ingredient, object
+act: artist, performance
+trip: tour, departure, journey, ride, sailing, crossing, excursion, charter, job
+flight: departure, sector, leg
+route: round, line, itinerary
+job: work order, repair, repair order, service order, job order, maintenance, maintenance order, service job
+maintenance: repair, servicing, overhaul
+case: file, dossier, mandate, lawsuit, proceeding
+project: job, engagement, assignment, mandate, undertaking
+order: job, commission, sales order, customer order, requisition
+request: requisition, order, test order, application
+purchase order: supplier order, procurement order, purchase requisition
+appointment: visit, consultation, encounter, booking, session, slot
+visit: appointment, consultation, encounter, check in
+booking: reservation, hire, charter, job
+stay: booking, reservation, visit, admission
+rental: hire, rental agreement, rental contract, loan, booking
+loan: lending, borrowing, circulation, issue, check out, rental
+treatment: service, procedure, therapy, remedy
+procedure: operation, intervention, treatment
+operation: procedure, intervention
+test: exam, assessment, analysis, assay, lab test, investigation, examination
+eye test: test, exam, refraction, sight test
+exam: test, assessment, quiz
+grade: mark, score, result
+score: rating, result
+class: course, lesson, session, training, workshop
+course: class, training, program, module, workshop
+lesson: session, class, appointment, period
+enrollment: registration, signup, participation, admission, booking
+training: course, workshop, seminar
+event: happening, occasion
+performance: concert, show, gig, screening
+screening: session, performance, showtime
+production: play, show
+exhibition: show
+artwork: object, work, exhibit, painting
+film: title, feature
+book: title, publication, volume
+song: recording
+album: release
+match: game, fixture, encounter
+tournament: championship, cup, event
+membership: subscription, contract
+subscription: membership, contract
+plan: package, tier, membership type
+contract: lease, agreement, rental agreement, policy, subscription
+tenancy: lease, contract, rental
+policy: contract, cover
+claim: case, damage
+payment: transaction, receipt
+transaction: payment, sale, movement, entry, posting
+receipt: till, sale, transaction
+expense: cost, outgoing
+invoice: bill
+installment: premium, payment
+quote: estimate, proposal, offer, tender, bid
+deal: opportunity, lead, pitch, prospect
+pitch: proposal, tender, bid, plot, site, stand, space
+profit: margin, gain
+voucher: gift voucher, coupon, gift card
+discount: promotion, reduction
+return: returned good
+refund: return, credit note, credit
+complaint: grievance
+issue: ticket, fault, incident, defect, support request, support case
+ticket: issue, support request, support case, help request
+incident: accident, event, occurrence
+defect: fault, issue, failure, nonconformity, non conformity
+breakdown: fault, defect, incident, failure, outage
+inspection: check, audit, examination, inspection visit
+audit: inspection, review
+certificate: qualification, license, credential, accreditation
+absence: leave, time off, leave request, leave of absence
+shift: roster, duty, rota, schedule
+timesheet: time entry, time log, work log, working time, hour
+task: activity, action, to do, work item
+vacancy: position, opening, job, posting, requisition
+application: submission, candidacy
+placement: assignment, posting
+shipment: consignment, delivery, dispatch, job
+delivery: shipment, consignment, drop, dispatch, delivery note
+package: parcel
+warehouse: depot, store, storage location
+branch: shop, store, location, site, outlet, depot, office, salon, studio, clinic, restaurant
+department: section, division
+property: building, estate, listing, house
+apartment: property, dwelling, home
+room: chamber, suite
+classroom: room
+berth: mooring, slip, dock
+parking: bay, slot, space
+field: plot, paddock, block, parcel
+region: area, territory, zone, district
+machine: equipment, device, asset
+equipment: machine, tool, device, asset, instrument
+tool: equipment
+device: equipment, appliance, device model, asset
+instrument: equipment, device
+part: component, spare, article, material
+ingredient: raw material, material, component
+material: raw material, stock item
+chemical: reagent, substance
+dish: meal, menu item, course
+meal: dish, menu item
+menu item: dish, product
+recipe: formula, formulation
+batch: production run, production order, lot, brew
+production run: production order, batch
+waste: write off, shrinkage
+vehicle: car, truck, van, taxi, bus, coach
+vessel: ship, boat, yacht, barge
+pet: animal, patient
+animal: pet, cattle, livestock, horse
+hive: colony
+tank: vat, barrel, cask, container
+harvest: crop, picking, yield
+measurement: reading, observation, measure
+reading: measurement, observation
+observation: sighting, measurement
+sample: specimen, probe
+donation: gift, contribution, offering
+pledge: commitment, promise
+campaign: appeal, drive, fundraiser
+sponsorship: patronage
+review: rating, evaluation, feedback, appraisal
+star: rating, score
+document: file, attachment, policy
+message: text, conversation
+post: article, story
+release: version, deployment
+server: host, node, instance
+alert: alarm, warning, notification
+feature: function, feature request
+survey: questionnaire, poll
+meeting: appointment, session
+funeral: burial, cremation, service
+grave: plot, burial plot
+type: category, kind
+subject: topic, material
+role: title, position, function
+size: area, capacity
+seat: place, capacity`;
+
+/** What is of which kind, and is taken for it where nothing tells the kinds apart: cars, where all vehicles are alike. */
+export const KINDS = `
+vehicle: car, van, truck, bus, coach, taxi, motorcycle, trailer, bike, scooter
+animal: cat, dog, horse, cow, sheep, goat, pony, pig, bird
+product: medication, book, wine, drink, snack, dish, cake, toy, plant, flower, bike, tire
+boat: yacht, sailboat, ship
+equipment: tool, machine, instrument
+house: greenhouse
+room: classroom, suite, cabin
+absence: holiday, sick leave
+leave: holiday, sick leave
+time off: holiday, sick leave
+leave request: holiday, sick leave`;
+
 /** What people do, and what tells of it: no more than that a verb says. */
 export const DEEDS = {
   selling: `
 purchase: purchase > order, sale
-deliver: deliver, drop off, dropped off > delivery, shipment
+deliver: deliver, drop off > delivery, shipment
 offer: offer > offer, quote
-refund: refund, give back, gave back, pay back, paid back > refund
-bring: bring, brought > delivery, had
-return: return, bring back, brought back, send back, come back, came back > return, returned
+refund: refund, give back, pay back, paid back > refund
+bring: bring > delivery, had
+return: return, bring back, send back, come back > return, returned
 exchange: exchange, swap > exchange, return
 complain: complain > complaint
-throw away: throw away, threw away, thrown away, throw out, threw out, thrown out, waste, discard, bin, spoil > waste
+throw away: throw away, throw out, waste, discard, bin, spoil > waste
 restock: restock, reorder > supplier order, purchase order
 stock: stock, store > stock
-review: review, rate > review, rating
+review: review, rated > review, rating
 recommend: recommend, refer > referral`,
 
   booking: `
 book: book, reserve > booking, reservation, appointment, class booking
 rent out: rent, rent out, hire, hire out, let out, lease, lease out > rental, hire, lease, loan
-lend: lend out, lend, lent, lent out, check out, borrow > loan, rental
-stay: stay, sleep, slept > stay, booking
+lend: lend out, lend, check out, borrow > loan, rental
+stay: stay, sleep > stay, booking
 check in: check in > check in, stay, arrival
-come in: come, came, come in, came in, coming in, coming > appointment, visit, booking, had
+come in: come, come in > appointment, visit, booking, had
 visit: visit, drop by > visit, appointment, check in
-attend: attend, take part, took part, turn up, turned up, show up, showed up > attendance, registration, enrollment, visit, check in, booking
-meet: meet, met > meeting, appointment
-sign up: sign up, signed up, signing up > registration, enrollment, signup, membership, booking
+attend: attend, take part, turn up, show up > attendance, registration, enrollment, visit, check in, booking
+meet: meet > meeting, appointment
+sign up: sign up > registration, enrollment, signup, membership, booking
 enrol: register, enrol, enroll > registration, enrollment, signup, membership
 join: join > membership, member
-host: host, hold, held, organise, organize > event, session
+host: host, hold, organise, organize > event, session
 exhibit: exhibit, on display, on show > exhibition
-show: show, shown, screen > screening, exhibition, performance
+show: show, screen > screening, exhibition, performance
 place: place > placement, order, had`,
 
   working: `
 working: working > employee, technician, mechanic, teacher
 worked: worked > shift, timesheet
-handle: handle, deal with, dealt with, process, carry out, carried out > job, case, ticket, order, had
+handle: handle, deal with, process, carry out > job, case, ticket, order, had
 serve: serve > order, visit, appointment, had
 translate: translate > translation, project, job
 repair: repair, fix, mend > repair, job, work order
 service: service, maintain > maintenance, service
-break: break, broke, broken, break down, broke down, broken down, fail > breakdown, defect, repair
+break: break, break down, fail > breakdown, defect, repair
 install: install, fit > installation
 inspect: inspect, check > inspection
 clean: clean > cleaning
-make: make, made, produce, manufacture, build, built, bake, brew, cook > production, batch, production order, had
+make: make, produce, manufacture, build, bake, brew, cook > production, batch, production order, had
 print: print > print job
 train: train > training, session
-take off: take off, took off, taken off, off, away, absent, on leave, not at work > leave, holiday, absence, time off
-call in sick: call in sick, called in sick > absence, sick leave
+take off: take off, off, away, absent, on leave, not at work > leave, holiday, absence, time off
+call in sick: call in sick > absence, sick leave
 on holiday: holiday, vacation, sick > absence, leave, time off
 apply: apply > application
 hire: recruit > employee`,
 
   moving: `
-ship: ship, send out, sent out, dispatch, despatch, send, sent > shipment, delivery
+ship: ship, send out, dispatch, despatch, send > shipment, delivery
 move: move, carry, transport, haul > shipment, trip, delivery, movement, had
-travel: travel, ride, rode, drive, drove, driven > trip, ride, journey
-fly: fly, flew, flown > flight
+travel: travel, ride, drive > trip, ride, journey
+fly: fly > flight
 sail: sail > sailing, trip, voyage
 load: load > load, shipment
-refuel: refuel, fill up, filled up, tank up > fuel, refueling
+refuel: refuel, fill up, tank up > fuel, refueling
 crash: crash > accident`,
 
   caring: `
-treat: treat, see, saw, seen > treatment, visit, appointment, had
-operate: operate on, operated on, operate > surgery
+treat: treat, see > treatment, visit, appointment, had
+operate: operate on, operate > surgery
 examine: examine > examination, exam, visit
 vaccinate: vaccinate, jab > vaccination
 diagnose: diagnose > diagnosis
 admit: admit > admission, stay
 test: test > test, lab test, sample
 rescue: rescue > rescue, intake
-feed: feed, fed > feeding
-die: die, pass away, passed away > death`,
+feed: feed > feeding
+die: die, pass away > death`,
 
   teaching: `
-teach: teach, taught, give lessons, gave lessons > lesson, class, course
-study: study, learn, learnt, take lessons > enrollment, course
+teach: teach, give lessons > lesson, class, course
+study: study, learn, take lessons > enrollment, course
 pass: pass > result
 tutor: tutor > lesson, session`,
 
   giving: `
-donate: donate, give, gave, given, contribute, chip in > donation, contribution, gift
+donate: donate, give, contribute, chip in > donation, contribution, gift
 pledge: pledge, promise > pledge
-volunteer: volunteer, help out, helped out > volunteer shift, shift
+volunteer: volunteer, help out > volunteer shift, shift
 help: help, support > beneficiary`,
 
   growing: `
 harvest: harvest, pick, gather, reap > harvest
-plant: plant, sow, sown > planting
+plant: plant, sow > planting
 water: water, irrigate > irrigation
-breed: breed, bred > birth, litter
-catch: catch, caught > catch
+breed: breed > birth, litter
+catch: catch > catch
 fell: fell, cut down > felling`,
 
   playing: `
 play: play > match, game, performance
-win: win, won > win, prize
+win: win > win, prize
 score: score > goal, score
 run: race > race
-train hard: work out, worked out, exercise > workout, session`,
+train hard: work out, exercise > workout, session`,
 
   writing: `
-write: write, wrote, written > article, post, book
+write: write > article, post, book
 publish: publish > publication, article, post
 read: read > reading, loan
-call: call, phone, ring, rang > call
+call: call, phone, ring > call
 mail: email, mail, text > email, message
 log: log, record, measure > measurement, observation, reading
 observe: observe, spot, sight > observation, sighting
 report: report > report, incident, issue
 survey: survey > survey, response
 finish: finish, complete, get done > completed
-start work: start work, started work, started working, start working, start here, started here > hired, start
-begin: begin, began, begun > start
-pick up: pick up, picked up, picking up > collected
+start work: start work, start working, start here > hired, start
+begin: begin > start
+pick up: pick up > collected
 hold people: holds, hold, seats, fits, fit in, fit into > capacity
-happen: happen, occur, take place, took place > had
+happen: happen, occur, take place > had
 manage: manage, run, operate, own, supply, farm, employ, represent, cater for > had
-run out: run out, ran out, running out, expire > expiry date, end date, end
+run out: run out, expire > expiry date, end date, end
 born: born > birthday, birth date
 insure: insure > policy
-steal: steal, stole, stolen > theft
-lose: lose, lost > loss
+steal: steal > theft
+lose: lose > loss
 sue: sue > case`,
 
   belonging: `
 own: own, belong, bought, rented, live > customer
-take care: work on, working on, take care of, taking care of, looking after, in charge, responsible, assign, assigned, handling, handled > employee`
+take care: work on, take care of, looking after, in charge, responsible, assign, handling, handled > employee`
 };
+
+/** Verbs that change within, by what was done. */
+export const IRREGULAR =
+  'ate eat, began begin, begun begin, bought buy, bred breed, broke break, broken break, brought bring, built build, came come, caught catch, chose choose, chosen choose, dealt deal, drank drink, driven drive, drove drive, dug dig, eaten eat, fallen fall, fed feed, flew fly, flown fly, fought fight, found find, froze freeze, frozen freeze, gave give, given give, gone go, grew grow, grown grow, heard hear, held hold, hid hide, hidden hide, hung hang, kept keep, knew know, known know, laid lay, learnt learn, left leave, lent lend, lost lose, made make, met meet, ran run, rang ring, ridden ride, rode ride, rung ring, sang sing, saw see, seen see, sent send, sewn sew, shot shoot, shown show, slept sleep, sold sell, sown sow, spent spend, spoke speak, spoken speak, stole steal, stolen steal, stood stand, struck strike, sung sing, swam swim, swum swim, taken take, taught teach, thought think, threw throw, thrown throw, told tell, took take, understood understand, went go, withdrawn withdraw, withdrew withdraw, woke wake, won win, wore wear, worn wear, woven weave, written write, wrote write';
 
 /** What such columns hold, where it is said in more ways than one. */
 export const VALUES = {
