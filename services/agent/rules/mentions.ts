@@ -194,8 +194,19 @@ export const asUnknown = ({ raw }: Mention): Mention => ({ is: 'unknown', meanin
 export function loosen(mentions: Mention[], schema: Schema): Mention[] {
   const tables = mentions.flatMap((mention) => (mention.is === 'table' ? mention.table : []));
   return mentions.map((mention): Mention => {
-    if (mention.is !== 'unknown') return mention;
     const { raw, isHad } = mention;
+    if (
+      mention.is === 'column' &&
+      isSeveral(raw) &&
+      mention.places.every(({ column }) => column.kind === 'text')
+    ) {
+      // "Jobs" are work orders, and not what a work order says was the job.
+      const rows = nearTo(raw)
+        .flatMap((meaning) => findCalled(meaning, schema) ?? [])
+        .find((each) => each.is === 'table' && isHappening(each.table));
+      return rows ? { ...rows, raw, isHad } : mention;
+    }
+    if (mention.is !== 'unknown') return mention;
     const near = nearTo(raw);
     // Books may be titles, but nothing is what others are called, and who does something is no day on which it is done.
     const wider = widerThan(raw).flatMap((meaning) => findCalled(meaning, schema) ?? []);
@@ -223,6 +234,8 @@ function isOfOpenKind(table: Table, mentions: Mention[]): boolean {
     !mentions.some((mention) => mention.is === 'value' && mention.found.some(({ place }) => isTold(place)))
   );
 }
+
+const isSeveral = (raw: string): boolean => /[a-rt-z]s$/i.test(raw);
 
 /** What is asked of one row: its price, its phone number. */
 export const isDetail = (mention: Mention | undefined): boolean =>

@@ -44,11 +44,13 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
   (said, { tables }) => {
     const table = tables.find(({ meaning }) => meaning === said);
     if (table) return { is: 'table', table };
+    // "Orders" are sales orders, and no day of them.
+    const isThing = tables.some(({ meaning }) => endsWith(meaning, said));
     return columnsAt(
       findColumns(
         tables,
         ({ meaning, kind }, owner) =>
-          (kind === 'date' ? meaning.replace(/ (date|time|day)$/, '') : meaning) === said ||
+          (kind === 'date' && !isThing ? meaning.replace(/ (date|time|day)$/, '') : meaning) === said ||
           meaning === said ||
           // "Payment method" for `payment`, and "fuel type" for `fuel`
           (kind === 'text' &&
