@@ -77,11 +77,10 @@ export async function openDatabase(
   async function readValues(places: Place[], statement: Statement): Promise<StoredValue[]> {
     const result = await readOnce(statement);
     if ('error' in result) return [];
-    return result.records.flatMap(({ place, value, total }) =>
-      typeof value === 'string'
-        ? { place: places[Number(place)], value, total: total === undefined ? undefined : Number(total) }
-        : []
+    const found = result.records.flatMap(({ place, value, total }) =>
+      typeof value === 'string' ? { place: places[Number(place)], value, total: Number(total ?? 1) } : []
     );
+    return found.sort((a, b) => (a.value < b.value ? -1 : 1));
   }
 
   return {
@@ -105,7 +104,7 @@ export async function openDatabase(
         texts.filter((place) => isNameOf(place) || /\bmodel$/.test(place.column.meaning))
       );
       if (parts.length === 0 || names.length === 0) return read;
-      const rarest = [...new Set(parts.map((part) => part.rarest))];
+      const rarest = [...new Set(parts.flatMap((part) => part.rarest))];
       const alike = await readValues(names, writer!.spelledLike(names, rarest, true));
       // Where there are more, some would be missing.
       const isWhole = ({ place }: StoredValue) =>

@@ -9,6 +9,7 @@ import {
   parseAll,
   parseLines,
   QUESTIONS,
+  RARELY_NAMES,
   THINGS,
   VALUES
 } from './vocabulary.ts';
@@ -99,6 +100,11 @@ export function widerThan(said: string): string[] {
   const thing = plainOf(said);
   return [...kinds].flatMap(([name, names]) => (names.includes(thing) ? name : []));
 }
+
+const rarelyNames = new Set(RARELY_NAMES.trim().split(/\s+/));
+/** Whether a word alone, as it was typed, means somebody who is called so: "green" is a colour, but "Green's" is no such. */
+export const isName = (raw: string): boolean =>
+  /['’]s?$/.test(raw) || !rarelyNames.has(singular(normalize(raw)));
 
 export const isKnown = (word: string): boolean => phrases.has(word);
 
@@ -254,7 +260,7 @@ export function findSimilar(word: string, names: string[]): string | undefined {
 }
 
 /** One letter more, less or other, or two that changed places. */
-function isOneOff(a: string, b: string): boolean {
+export function isOneOff(a: string, b: string): boolean {
   if (Math.abs(a.length - b.length) > 1) return false;
   let start = 0;
   while (start < a.length && a[start] === b[start]) start++;

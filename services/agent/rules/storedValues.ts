@@ -2,7 +2,7 @@ import type { Schema } from '../catalogue.ts';
 import { isParty, isPerson, isWorker } from './conventions/people.ts';
 import { firstNameOf, marksRow, nameOf } from './conventions/labels.ts';
 import { isState } from './conventions/states.ts';
-import { isKnown, isPeople, isStructure, meaningOf, nearTo, singular } from './lexicon.ts';
+import { isKnown, isName, isOneOff, isPeople, isStructure, meaningOf, nearTo, singular } from './lexicon.ts';
 import { asUnknown, isDetail, type Mention, type Place } from './mentions.ts';
 import { rootOf } from './names.ts';
 import { normalize } from './normalize.ts';
@@ -181,8 +181,8 @@ export const findPeople = (mentions: Mention[], schema: Schema): Mention[] =>
         halves.some(({ place }) => place.table === each.place.table && place.column !== each.place.column)
     );
     const others = mention.found.filter((each) => !isHalfOfName(each));
-    const found =
-      whole.length > 0 ? whole : [...onlyOne(mention.found.filter(isHalfOfName), schema), ...others];
+    const alone = isName(mention.raw) ? onlyOne(mention.found.filter(isHalfOfName), schema) : [];
+    const found = whole.length > 0 ? whole : [...alone, ...others];
     return found.length > 0 ? { ...mention, found } : asUnknown(mention);
   });
 
@@ -190,8 +190,8 @@ interface PartOfName {
   start: number;
   length: number;
   words: string[];
-  /** The one that is looked up. */
-  rarest: string;
+  /** Those that are looked up: where one is misspelled, the other leads there. */
+  rarest: string[];
 }
 
 /** Words that together may be a part of a name, "basmati rice", or one alone: "croissants", "Selin's". */
@@ -206,9 +206,14 @@ export function partsOfNames(mentions: Mention[]): PartOfName[] {
       const isName =
         run.every(({ is }, index) => /unknown|value|table/.test(is) || (is === 'number' && index > 0)) &&
         (length > 1 || isOne);
-      const [rarest = ''] = unknown.toSorted((a, b) => b.length - a.length);
-      if (isName && rarest.length > 2)
-        parts.push({ start, length, words: run.flatMap(({ raw }) => wordsOf(raw)), rarest });
+      const rarest = unknown.filter((word) => word.length > 2).toSorted((a, b) => b.length - a.length);
+      if (isName && rarest.length > 0)
+        parts.push({
+          start,
+          length,
+          words: run.flatMap(({ raw }) => wordsOf(raw)),
+          rarest: rarest.slice(0, 2)
+        });
     }
   return parts;
 }
@@ -230,7 +235,8 @@ export function recognizeParts(
   const called = names.map(({ value }) => wordsOf(value));
   for (const { start, length, words } of parts) {
     if (read.slice(start, start + length).some(([each], at) => each !== mentions[start + at])) continue;
-    const all = names.filter((_, index) => words.every((word) => called[index].includes(word)));
+    const exact = names.filter((_, index) => words.every((word) => called[index].includes(word)));
+    const all = exact.length > 0 ? exact : names.filter((_, index) => isMisspelled(words, called[index]));
     // An "iPhone 13 screen" is no "iPhone 13".
     const has = all.filter(
       ({ place, value }) =>
@@ -241,14 +247,14 @@ export function recognizeParts(
         ? has
         : [
             ...onlyOne(
-              has.filter((name) => isCalledBy(name, words[0])),
+              has.filter((name) => isName(mentions[start].raw) && isCalledBy(name, words[0])),
               schema
             ),
             ...has.filter(
               ({ place, value }) =>
                 !isParty(place.table) &&
                 !isWithin(place.table.short?.slice(0, 3) ?? '', words[0]) &&
-                isKind(wordsOf(value), words[0])
+                isKind(value, words[0])
             )
           ];
     const raw = mentions
@@ -260,6 +266,23 @@ export function recognizeParts(
   }
   return read.flat();
 }
+
+/** "Stonebrige Interiors", "Nadia Kareem": all of a name, with one word that is nearly right */
+function isMisspelled(said: string[], name: string[]): boolean {
+  const at = name.findIndex((word, index) => word !== said[index]);
+  const [word, meant] = [said[at] ?? '', name[at] ?? ''];
+  return (
+    said.length > 1 &&
+    said.length === name.length &&
+    word.length > 3 &&
+    word[0] === meant[0] &&
+    ((word.length > 4 && isOneOff(word, meant)) || soundOf(word) === soundOf(meant)) &&
+    name.every((each, index) => index === at || each === said[index])
+  );
+}
+
+/** What Yousef and Yusuf, Muhammad and Mohamed have in common. */
+const soundOf = (name: string): string => name.replace(/[aeiouwy]/g, '').replace(/(.)\1/g, '$1');
 
 /** People go by each of their names, and firms by the first word. */
 function isCalledBy({ place, value }: StoredValue, word: string): boolean {
@@ -278,10 +301,14 @@ function onlyOne(found: StoredValue[], schema: Schema): StoredValue[] {
 
 /**
  * Butter croissants are croissants, "Loratadine tab 10mg" is loratadine, and an "iPhone 13" is an iPhone, but no pony is a
- * "Pony Yard".
+ * "Pony Yard", and no apple an "Apple juice 1l".
  */
-function isKind([first, ...others]: string[], word: string): boolean {
-  const size = others.findIndex((other) => /\d/.test(other));
-  const head = size < 0 ? others.at(-1) : others[size - 1];
-  return (head ?? first) === word || (first === word && size >= 0);
+function isKind(name: string, word: string): boolean {
+  const words = wordsOf(name.split(/[(,;/–—]| - /)[0]);
+  const size = words.findIndex((each, at) => at > 0 && /\d/.test(each));
+  const kind = words.slice(0, size < 0 ? words.length : size);
+  return kind.at(-1) === word || (kind[0] === word && kind.length === 2 && PACKED.test(kind[1]));
 }
+
+const PACKED =
+  /^(tab|tablet|cap|capsule|inj|injection|amp|ampoule|susp|sachet|drop|pack|bag|sack|box|crate|bottle|can|tin|jar|roll)$/;

@@ -1420,6 +1420,27 @@ unit price: سعر الوحدة
 year built: سنة البناء
 built year: سنة البناء`;
 
+/** People and firms are called so, but "green" is more often the colour than Mr Green. */
+export const RARELY_NAMES = `
+amber angel apple archer art autumn baker bank barber bay beach bell berry best big bill bird bishop black
+bloom blue bond book bridge bright brook brown burger butcher butler cake camp cards care carpenter case
+castle central champion chance chase cherry city classic clay clean clear cliff cloud clover coffee cook
+cooper copper coral corner cotton country court cross crown crystal daisy dale data day dean dental diamond
+digital drew eagle earth east eastern elite emerald express fair faith family farmer fast field fish fisher
+flower food forest fox frank fresh frost fruit garden gardener gate general ginger glass global gold golden
+good grace grand grant grass gray green grey grove hall happy harbour hardy hazel heath heather heritage
+hill holly holy home honey hope horn house hunt hunter iris iron island ivy jade jewel joy judge june kind
+king knight lake lane large lemon liberty light lily little local long lotus love low maple marble mark
+market marsh mason may medical mercy metro mill miller mobile modern moon moss mountain natural new noble
+north northern nurse oak ocean old olive online orange orchid organic page palm paper park parker pearl
+penny pepper pine pink pool port porter potter power premium price prime prince public pure purple queen
+quick rainbow rapid red reed rice rich ring river robin rock rose rosemary royal ruby safe sage sand school
+sea season sharp shepherd short silver skinner sky small smart snow social solar solid south southern spice
+spring square star steel stone storm strand street strong summer sun sunny super sweet swift tailor tea
+thorn tiger total tower town travel turner union united urban valley vegan victory violet walker wall ward
+water waters way weaver wells west western white wild will willow wine winter wise wolf wood world yellow
+young youth`;
+
 type Line = [meaning: string, forms: string[], near: string[]];
 
 export const parseLines = (lines: string): Line[] =>
