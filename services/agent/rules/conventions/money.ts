@@ -32,6 +32,11 @@ const TOTALS =
     ','
   );
 
+/** What one sale was for, that has no lines */
+const SINGLE = 'fare,price,price_paid,fee_paid,charge,sale_price,sold_price,hammer_price,consideration'.split(
+  ','
+);
+
 /** What was given back, or thrown away, brought nothing in, either. */
 const SPENDING =
   /\b(expense|expenditure|outlay|disbursement|refund|(?<!tax )return(ed)?|credit note|waste|write off|loss|cost|payroll|payslip|salary|wage|purchase|procurement|fuel(?! money)|maintenance|repair|claim|commission|royalty|payout|petty cash|(doctor|lab|supplier|vendor|utility|electricity|energy|water|phone) (invoice|payment))\b/;
@@ -66,7 +71,7 @@ export const moneyOf = remember((table): string[] | null => {
   const isBought = dateOf(table) !== undefined && find(table, 'supplier', 'vendor') !== undefined;
   if (cost && (isBought || SPENDING.test(table.meaning))) return [cost.name];
   // A trip has one fare. What others refer to may be had many times at its price.
-  const single = find(table, 'fare', 'fare_cents', 'price', 'price_cents');
+  const single = find(table, ...SINGLE, ...SINGLE.map((name) => `${name}_cents`));
   const isSale =
     (!table.isReferredTo || table.belongsTo.some(isPayer)) &&
     table.belongsTo.length > 0 &&
@@ -84,11 +89,24 @@ export function moneyPlace(table: Table): Place | null {
   return columns?.length === 1 ? numberIn(table, (name) => name === columns[0]) : null;
 }
 
-/** What one of the rows costs. */
-export const pricePlace = (table: Table): Place | null =>
-  numberIn(table, (name) => /^(unit_?|list_?|sale_?)?price(_cents)?$/i.test(name)) ??
-  numberIn(table, (name) => /(price|fee|rate)(_?per_?[a-z]+)?(_?cents)?$/i.test(name)) ??
-  numberIn(table, (name) => /cost$/i.test(name));
+/** How prices are called, those that customers see first. */
+const PRICES = [
+  /^(unit_?|list_?|sales?_?)?price(_?cents)?$/i,
+  /^((retail|selling|sales|standard|base|regular|normal|full|current|gross)_?price(_?cents)?|rrp|msrp)$/i,
+  /^(?!cost|purchase|buying|supplier|wholesale|trade).*price(_?per_?[a-z]+)?(_?cents)?$/i,
+  /(price|fee|rate|charge|tariff)(_?per_?[a-z]+)?(_?cents)?$/i,
+  /cost$/i
+];
+
+/** What one of the rows costs. A yearly and a nightly rate are two answers. */
+export function pricePlace(table: Table): Place | null {
+  const price = PRICES.map((called) => numberIn(table, (name) => called.test(name))).find(Boolean) ?? null;
+  const rates = table.columns.filter(
+    ({ kind, name }) =>
+      kind === 'number' && /^(year|annual|month|week|dai|night|hour).*(rate|fee|price)/i.test(name)
+  );
+  return rates.length > 1 && rates.some((rate) => rate === price?.column) ? null : price;
+}
 
 /** What one of the rows is worth. */
 export const valuePlace = (table: Table): Place | null => numberIn(table, (name) => /value$/i.test(name));

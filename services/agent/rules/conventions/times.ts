@@ -31,12 +31,19 @@ const isDoneBesideDue = isCalled(
 
 /** When somebody left, or a thing was taken out of use. */
 const isLeaving = isCalled(`
-  left, left service, retired, resigned, departed, scrapped, died, deceased, decommissioned, disposed, written off, lost
+  left, left service, retired, resigned, departed, scrapped, died, deceased, decommissioned, disposed, written off, lost,
+  deactivated, out of service, out of service since, taken out of service, demolished, sunk
 `);
+const isClosing = isCalled('closed, closing, closure, closed down');
+/** What is closed for good. A case that was closed is one all the same. */
+const isPremises = ({ meaning }: Table): boolean =>
+  /\b(branch|retail|store|depot|office|site|account|warehouse|location|station|club|restaurant|plant|outlet)$/.test(
+    meaning
+  );
 const isLeavingWork = isCalled(`
   left, left service, leave, leaves, leaving, end, ended, ends, end of service, exit, terminated, termination, resigned,
   resignation, retired, retirement, dismissed, until, till, to, out, last, last working, signed off, employment end,
-  employment ended, employment until, employed until, employed to, contract end, contract ended, contract until, died
+  employment ended, employment until, employed until, employed to, deactivated, archived, lost, churned, membership end, membership ended, member until, contract end, contract ended, contract until, died
 `);
 const isBreakingOff = isCalled(
   'cancelled, canceled, terminated, termination, left, churned, lapsed, surrendered, moved out'
@@ -47,7 +54,7 @@ const DUE =
 
 /** A birth, a limit, an end or a later change: none of them is the time of the row itself. */
 const OTHER_TIME =
-  /birth|born|\b(dob|died|death|last|next|planned|promised|expected|target|login|seen|updated?|modified|modification|changed|edited|due|payable|expir\w+|valid|by|until|before|till|deadline|required|left|retired|resigned|terminated|termination|decommissioned|scrapped|discontinued|end(s|ed)?|deleted)\b/;
+  /birth|born|\b(dob|died|death|last|next|planned|promised|expected|target|login|seen|updated?|modified|modification|changed|edited|due|payable|expir\w+|valid|by|until|before|till|deadline|required|left|retired|resigned|terminated|termination|decommissioned|scrapped|out of service|discontinued|end(s|ed)?|deleted)\b/;
 
 /** What happens to a row later on. */
 export const LATER = /\b(cancelled|closed|paid|returned|shipped|delivered|solved|resolved)\b/;
@@ -95,7 +102,13 @@ const isLasting = ({ meaning }: Table): boolean =>
   /\b(subscription|membership|contract|policy|lease)$/.test(meaning);
 
 export const endOf = remember((table): Column | undefined => {
-  const isOver = isLasting(table) ? isBreakingOff : isPeople(table.meaning) ? isLeavingWork : isLeaving;
+  const isOver = isLasting(table)
+    ? isBreakingOff
+    : isPremises(table)
+      ? isClosing
+      : isPeople(table.meaning) || table.columns.some(({ name }) => /^(hire|employ|salary|wage)/i.test(name))
+        ? isLeavingWork
+        : isLeaving;
   return table.columns.find((column) => column.isNullable && isOver(table, column));
 });
 

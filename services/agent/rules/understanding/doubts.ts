@@ -115,14 +115,15 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     !dateOf(table) &&
     question.words('most', 'least').some((word) => rawIs(word, /popular/)),
 
-  /** "How much is a student ticket" asks for its price, and not for what all of them brought in. */
+  /** "How much is a student ticket", or the annual pass, asks for its price, and not for what all of them brought in. */
   ({ question, periods, filters, ...intent }) =>
     periods.length === 0 &&
     isMoney(intent) &&
     !question.says('money', 'total') &&
     // "How much is claim 7259 for" asks for its amount.
-    filters.some(({ is, place }) => is === 'one of' && !(place.table === intent.table && marksRow(place))) &&
-    question.words('amount').some((word) => rawIs(word, /^how much (is|are|for)$/)),
+    (filters.some(({ is, place }) => is === 'one of' && !(place.table === intent.table && marksRow(place))) ||
+      question.all('unit').some(({ lead, after }) => !lead && after?.is === 'table')) &&
+    question.words('amount').some((word) => rawIs(word, /^how much( is| are| for)?$/)),
 
   /** "How many books did we lend": copies of one title were lent many times. */
   ({ measure, table, question: { schema } }) =>
