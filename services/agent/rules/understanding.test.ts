@@ -119,7 +119,10 @@ it.each([
   ['birthdate date,joined_at timestamp', 'joined_at'],
   ['requested_on date,night date', 'night'],
   ['booked_on date,visit_date date', 'visit_date'],
+  ['due_on date,completed_on date|null', 'due_on'],
+  ['due_on date,paid_on date|null', 'paid_on'],
   ['died_on date', undefined],
+  ['insured_until date', undefined],
   ['last_update timestamp', undefined]
 ])('of %s, %s is the time of a row', (columns, name) =>
   expect(dateOf(schemaOf({ visits: columns }).tables[0])).toBe(name)
@@ -166,6 +169,13 @@ const LIBRARY = schemaOf({
     'id integer,member_id integer,branch_id integer,lent_on date,due_on date,returned_on date|null,days integer,daily_fee numeric',
   orders: 'id integer,member_id integer,sold_on date',
   tickets: 'order_id integer,workshop_id integer,quantity integer,unit_price numeric,discount_pct numeric'
+});
+const OFFICE = schemaOf({
+  clients: 'id integer,name text',
+  employees: 'id integer,name text,start_date date,end_date date|null',
+  absences: 'id integer,employee_id integer,first_day date,last_day date',
+  bills:
+    'id integer,client_id integer,issued_on date,due_date date,net_total numeric,gross_total numeric,status text,is_void boolean'
 });
 const OLD = schemaOf({
   tbl_cust: 'cust_no integer,cust_nm varchar,cty varchar,ctry_cd char,del_flg char',
@@ -424,6 +434,15 @@ it.each([
     /WHERE members.joined_on >= '2025-01-01' AND members.joined_on < '2026-01-01'$/
   ],
   ['which loans are overdue', LIBRARY, /loans.due_on < '2026-01-15' AND loans.returned_on IS NULL/],
+  ['which bills are overdue', OFFICE, /due_date < '2026-01-15' AND left\(.+NOT IN \(.+'paid'/],
+  ['how many bills were there in 2025', OFFICE, /WHERE bills.issued_on >= '2025-01-01'/],
+  ['revenue', OFFICE, /sum\(bills.gross_total\).+bills.is_void/],
+  [
+    'how many employees do we have',
+    OFFICE,
+    /employees.end_date IS NULL OR employees.end_date >= '2026-01-15'/
+  ],
+  ['absences in 2025', OFFICE, /absences.first_day <= '2025-12-31' AND absences.last_day >= '2025-01-01'/],
   [
     'when is the next workshop',
     LIBRARY,

@@ -64,9 +64,21 @@ export const marksRow = (place: Place): boolean =>
     place.column.name
   );
 
-/** What people have on their papers: an order's number, and not its key. */
-export const numberOf = (table: Table): string | undefined =>
-  find(table, ...NUMBERS.flatMap((word) => [`${singular(table.label)}_${word}`, word]));
+/** What people have on their papers: an order's number or a parcel's tracking code, and not its key. */
+export const numberOf = remember(
+  (table): string | undefined =>
+    find(table, ...NUMBERS.flatMap((word) => [`${singular(table.label)}_${word}`, word])) ??
+    table.columns.find(
+      ({ kind, name }) =>
+        kind === 'text' &&
+        /(^|_)(number|no|code|ref|reference)$|[a-z](Number|No|Code|Ref|Reference)$/.test(name) &&
+        !OF_OTHERS.test(name)
+    )?.name
+);
+
+/** Numbers and codes that many rows share, or that people have. */
+const OF_OTHERS =
+  /phone|mobile|fax|tel|vat|tax|bank|account|card|zip|post|country|currency|status|type|kind|group|category|colou?r|discount|promo|coupon|voucher|room|flat|house|street|seat|licen[cs]e|passport/i;
 
 /** What tells which row is meant, where it may have no name. */
 export const markOf = (table: Table): string => nameOf(table) ?? numberOf(table) ?? keyOf(table);
