@@ -130,8 +130,10 @@ export function readSchema(info: DatabaseInfo): Schema {
         belongsTo: [] as Table[],
         columns: (schema?.fields ?? []).map((field) => {
           const type = field.types.join('|');
-          // "Invoice no" is a number, and no denial.
-          const meaning = meaningOf(field.name.replace(/(?<=[a-z])(_no|No)$/, '_number'));
+          // "Invoice no" is a number, and neither a denial nor an invoice.
+          const [, numbered] = /^(.*[a-z])(?:_?(?:no|number)|No|Number)$/.exec(field.name) ?? [];
+          const said = meaningOf(field.name);
+          const meaning = numbered && !said.endsWith(' number') ? `${meaningOf(numbered)} number` : said;
           // Many keep yes and no as 1 and 0.
           const isFlag = /int|num|bit/i.test(type) && FLAG.test(field.name);
           const kind = isFlag ? 'flag' : kindOf(type);

@@ -1,5 +1,5 @@
 import type { Column } from '../catalogue.ts';
-import type { Mention } from './mentions.ts';
+import type { Mention, Place } from './mentions.ts';
 import { isRecurring, shiftBack } from './periods.ts';
 import { RANKING } from './understanding/question.ts';
 
@@ -34,7 +34,10 @@ export function goesOn(question: string, mentions: Mention[]): boolean {
     (leads && (isRanking(mention) || isWord(mention, 'not', 'late'))) ||
     isWord(mentions[index - 1], 'by') ||
     (leads && ['value', 'column', 'number', 'unknown'].includes(mention.is));
-  return mentions.length > 0 && mentions.every(isChange);
+  // "Top 3"
+  const isTop =
+    mentions.length > 1 && mentions.every((mention) => isRanking(mention) || mention.is === 'number');
+  return mentions.length > 0 && (isTop || mentions.every(isChange));
 }
 
 /** A value as one of these columns has it, where one does: the city that was meant is no other. */
@@ -59,9 +62,13 @@ export function goOn(before: Mention[], said: Mention[]): Mention[] {
   const change = said.map((mention) => (mention.is === 'value' ? narrow(mention, known) : mention));
   const has = (kind: Mention['is']) => change.some(({ is }) => is === kind);
   const isParted = has('unit') || has('column') || change.some((mention) => isWord(mention, 'by'));
-  const columns = change.flatMap((mention) =>
-    mention.is === 'value' ? mention.found.map(({ place }) => place.column) : []
+  const places = change.flatMap((mention) =>
+    mention.is === 'value' ? mention.found.map(({ place }) => place) : []
   );
+  // "And Theo?" is another one than Callum Reid.
+  const isSame = (one: Place, other: Place) =>
+    one.column === other.column ||
+    (one.table === other.table && [one, other].every(({ column }) => /\bname$/.test(column.meaning)));
   const isReplaced = (mention: Mention, index: number): boolean =>
     (mention.is === 'period' && has('period')) ||
     (isRanking(mention) && change.some(isRanking)) ||
@@ -69,7 +76,8 @@ export function goOn(before: Mention[], said: Mention[]): Mention[] {
     (isWord(mention, 'not') &&
       before[index + 1]?.is === 'value' &&
       isReplaced(before[index + 1], index + 1)) ||
-    (mention.is === 'value' && mention.found.some(({ place }) => columns.includes(place.column))) ||
+    (mention.is === 'value' &&
+      mention.found.some(({ place }) => places.some((each) => isSame(each, place)))) ||
     (isParted &&
       (['unit', 'column'].includes(mention.is) || isWord(mention, 'by') || isWord(before[index - 1], 'by')));
   return [...before.filter((mention, index) => !isReplaced(mention, index)), ...change];

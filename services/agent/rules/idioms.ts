@@ -1,7 +1,19 @@
+const COUNTED = ['two', 'three', 'four', 'five'];
+
+/** Three or more are more than 2. */
+function overOneLess(_: string, ...told: string[]): string {
+  const number = told.find(Boolean)!;
+  const named = COUNTED.indexOf(number.toLowerCase());
+  return `more than ${(named < 0 ? Number(number) : named + 2) - 1}`;
+}
+
 /** What questions say in other words than they mean, and those words. Each is read after the ones above it. */
-const IDIOMS: [said: RegExp, meant: string][] = [
+const IDIOMS: [said: RegExp, meant: string | ((...parts: string[]) => string)][] = [
   // "Only in 2024" narrows down what was asked before, but "customers who only bought tea" are others.
   [/^\s*(only|just|now)\b/i, ''],
+  // "What % of orders", but "10 %"
+  [/(?<!\d\s*)%/g, ' percent '],
+  [/^\s*how many (.*?),? in (?:percent|per cent)\b/i, 'what percentage of $1'],
   // "This may" is a month, and "may I" none.
   [
     /\b(this|next|and|or|vs|than|was|is|to|until|from|for|between|compared to) may\b(?! (?:i|we|you)\b)/gi,
@@ -18,6 +30,37 @@ const IDIOMS: [said: RegExp, meant: string][] = [
     /^\s*what (?:do|did) (?:people|customers|clients|patients|guests|they|we) (?:mostly |usually )?(?:come (?:in |here |to us |to see us )?for|book|need|ask for|ask us for|get done|have done|do)(?: (?:the )?most(?: often| of)?)\b/i,
     'most popular offering'
   ],
+  // "Why do people cancel", "what are the complaints about", "how do most customers pay"
+  [
+    /^\s*why (?:do|does|did|are|is|were|was|have|has) (?:(?:so |too )?many |most |some |our |the )*(?:people|customers|clients|guests|patients|users|members|they)?(?= ?\w)/i,
+    'count by reason '
+  ],
+  [
+    /^\s*what (?:are|were|is) (?:most of |most |the |our )*(complaints?|returns?|refunds?|cancellations?|claims?) (?:about|for)\b/i,
+    'count by reason $1'
+  ],
+  [
+    /^\s*what (?:do|did) (?:most )?(?:people|customers|clients|guests|patients|users|members|they) complain about(?: (?:the )?most(?: often)?)?\b/i,
+    'count by reason complaints'
+  ],
+  [
+    /^\s*how (?:do|did) (?:most |our |the )*(?:of )?(?:our |the )?(?:people|customers|clients|guests|patients|users|members|shops|they) (?:mostly |usually |normally )?pay(?: us)?\b/i,
+    'most common payment method'
+  ],
+  // "How do customers find us", "how do most people book"
+  [
+    /^\s*how (?:do|does|did) (?:most |our |the )*(people|customers|clients|guests|patients|users|members|they) (?:mostly |usually )?(?:find|hear about|hear of|come to|get to|know about|discover)(?: us)?\b/i,
+    'count by source $1'
+  ],
+  [
+    /^\s*how (?:do|does|did) (?:most |our |the )*(?:people|customers|clients|guests|patients|users|members|they) (?:mostly |usually )?(book|order|buy|contact|reach)(?: us)?\b/i,
+    'count by channel $1'
+  ],
+  // "Are bookings up this year"
+  [
+    /^\s*(?:are|is|were|was|have|has|did) (?:our |the )?(\w+(?: \w+)?) (?:gone |go |going |been )?(?:up|down|rising|falling|dropping|dropped|risen|fallen)(?: or (?:up|down))?(?: (?:on|from|compared to|vs|since))?\b/i,
+    'did $1 grow'
+  ],
   // "Are we busier in May or in June", "which branch does better"
   [
     /\b(?:quietest|slowest|least busy)(?= (?:day|week|month|season|time|hour|quarter|year)\b)/i,
@@ -30,11 +73,47 @@ const IDIOMS: [said: RegExp, meant: string][] = [
     /\b(?:(?:do|does|did|doing|done|go|goes|going|went|sells?|sold) )?better(?=\s*(?:$|[?,.!]|(?:than|this|last|in|on|with|or|january|february|march|april|june|july|august|september|october|november|december)\b))/i,
     'more revenue'
   ],
+  [
+    /^\s*how (?:did|was|has) ((?:(?:last|this) )?(?:week|month|quarter|year|summer|winter|january|february|march|april|may|june|july|august|september|october|november|december))(?: (?:go|do|look|been|going|turn out|compare))*(?=\W*$)/i,
+    'revenue in $1'
+  ],
   // "How was last week", "how did we do in May"
   [
     /^\s*how(?: (?:was|were|did|has|have|business|trade|things|it|we|sales|do|been|go|going|gone|look))+(?= (?:in |on |over |for )?(?:last|this|yesterday|today|january|february|march|april|in may|june|july|august|september|october|november|december|q[1-4]|20\d\d)\b)/i,
     'revenue'
   ],
+  // "Repeat customers", "how many clients came back and booked a second time", "who ordered again"
+  [
+    /\b(?:repeat|returning) (customers?|clients?|guests?|visitors?|patients?|buyers?|members?)\b/i,
+    '$1 more than 1 times'
+  ],
+  [/\bc[ao]me back and (?=\w+ed\b)/i, ''],
+  [
+    /(?<=\b(?:who|customers|clients|people|guests|patients|visitors) (?:have |has |\w+ed )?)(?:c[ao]me back(?: again)?|again|a second time|twice)(?=\s*(?:$|[?.!,]|(?:this|last|in|since)\b))/i,
+    'more than 1 times'
+  ],
+  // "Who came more than once", "at least 3 orders", "customers who came back"
+  [/\b(more|less|fewer) than once\b/i, '$1 than 1 times'],
+  [/\b(more|less|fewer) than twice\b/i, '$1 than 2 times'],
+  [/\b(more|less|fewer) than (?:one|a single)\b/i, '$1 than 1'],
+  [/\bat least (?:once|one)\b/i, 'more than 0'],
+  [/\bat least twice\b/i, 'more than 1 times'],
+  [
+    /\b(?:at least (\d+|two|three|four|five)|(\d+|two|three|four|five) or more)(?= (?!euros?|dollars?|pounds?)[a-z])/i,
+    overOneLess
+  ],
+  // "How many rooms are taken"
+  [/\b(?:are|is) (?:currently |already |still )?taken\b/i, 'not vacant'],
+  // "Which court are we at most often", "which freelancer do we book the most"
+  [/\b(?:are we|we are) (?:at|in) most often\b/i, 'is the most popular'],
+  [
+    /\b(?:do|did|have) (?:we|people|customers|clients|guests|patients|members|they) (?:book(?:ed)?|hired?|used?|choose|chose|pick(?:ed)?|want(?:ed)?|prefer(?:red)?|like|request(?:ed)?|ask(?:ed)? for|visit(?:ed)?|need(?:ed)?)(?: the)? most(?: often)?\b/i,
+    'is the most popular'
+  ],
+  // "The no-show rate"
+  [/\b(no[- ]?show|cancell?ation|rejection) rate\b/i, 'percentage of $1'],
+  // "How much do we charge for a haircut"
+  [/^\s*(?:how much|what) (?:do|does|would) (?:we|you|they|it) (?:charge|ask|take) for\b/i, 'how much is'],
   // "Revenue over the last 6 months"
   [/\bover (?=the (?:last|past|whole|entire)\b)/i, 'in '],
   // "The sales trend", "how are sales developing"
@@ -86,7 +165,10 @@ const IDIOMS: [said: RegExp, meant: string][] = [
   // What we did sell was sold.
   [/(\b(?:did|didn't|didnt)\b.*)\bsell\b/i, '$1sold'],
   // Who did the most repairs works here, and who had the most is a customer.
-  [/^\s*who(?= (did|does) the (most|fewest|least)\b)/i, 'which employee'],
+  [
+    /^\s*who(?= (?:(?:did|does) the (?:most|fewest|least)|(?:has )?(?:sold|sells) (?:the )?(?:most|best))\b)/i,
+    'which employee'
+  ],
   // What is to be done hasn't been done yet.
   // "Orders that still have to be shipped", "invoices to be paid", "what do we still need to deliver"
   [
@@ -102,4 +184,4 @@ const IDIOMS: [said: RegExp, meant: string][] = [
 ];
 
 export const putPlainly = (question: string): string =>
-  IDIOMS.reduce((text, [said, meant]) => text.replace(said, meant), question);
+  IDIOMS.reduce((text, [said, meant]) => text.replace(said, meant as string), question);

@@ -30,6 +30,8 @@ import {
 type Stage = Record<string, unknown>;
 type Expression = unknown;
 
+const COMPARED = { over: '$gt', under: '$lt', exactly: '$eq' };
+
 const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
 const UNITS: Record<Unit | Recurring, (date: string) => Expression> = {
@@ -271,12 +273,13 @@ function condition(filter: Filter, value: string): Expression {
       return unless(filter.isNegated, { $in: [held, filter.values] });
     }
     case 'without': {
-      const { path, of, period, date, isNegated } = filter;
+      const { path, of, period, date, isNegated, many } = filter;
       const [{ from }] = path;
       const each = (place: Place) => `$$each.${field(from, place.table, place.column.name).slice(1)}`;
       const times = period && date ? [within(each(date), period.from, period.to)] : [];
       const cond = { $and: [...times, ...of.map((inner) => condition(inner, each(inner.place)))] };
       const found = { $size: { $filter: { input: `$of_${from.label}`, as: 'each', cond } } };
+      if (many) return { [COMPARED[many.than]]: [found, many.number] };
       return { [isNegated ? '$ne' : '$eq']: [found, 0] };
     }
     case 'not gone': {
@@ -304,7 +307,7 @@ function condition(filter: Filter, value: string): Expression {
       return unless(filter.isNegated, { $in: [value, [true, 1]] });
     default:
       return {
-        [{ over: '$gt', under: '$lt', exactly: '$eq' }[filter.is]]: [
+        [COMPARED[filter.is]]: [
           value,
           isInCents(filter.place.column.name) ? filter.number * 100 : filter.number
         ]

@@ -109,6 +109,8 @@ const DIALECTS: Record<string, Dialect> = {
 const RESERVED =
   /^(all|and|as|by|call|case|change|check|close|column|condition|current|default|desc|end|file|from|function|group|in|index|is|key|keys|lead|like|limit|match|not|null|of|on|open|option|or|order|percent|plan|range|rank|release|return|row|rows|rule|schema|select|set|system|table|to|trigger|union|usage|user|using|values|when|where|window|with)$/;
 
+const COMPARED = { over: '>', under: '<', exactly: '=' };
+
 export const MOST_ROWS = 100;
 export const MOST_GROUPS = 1000;
 export const MOST_SPELLED = 100;
@@ -205,7 +207,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       return isNegated && (isJoined || filter.place.column.isNullable) ? `(${column} IS NULL OR ${is})` : is;
     }
     if (filter.is === 'without') {
-      const { path, of, period, date, isNegated } = filter;
+      const { path, of, period, date, isNegated, many } = filter;
       const [{ from: rows }] = path;
       const last = path.at(-1)!;
       const dated = (date && findPath(schema, rows, date.table)) ?? [];
@@ -216,7 +218,9 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
         ...times,
         ...of.map((each) => condition(each))
       ];
-      const exists = `EXISTS (SELECT 1 FROM ${from(rows)}${steps.join('')} WHERE ${conditions.join(' AND ')})`;
+      const found = `FROM ${from(rows)}${steps.join('')} WHERE ${conditions.join(' AND ')}`;
+      if (many) return `(SELECT count(*) ${found}) ${COMPARED[many.than]} ${many.number}`;
+      const exists = `EXISTS (SELECT 1 ${found})`;
       return isNegated ? exists : `NOT ${exists}`;
     }
     if (filter.is === 'not gone') {
@@ -251,7 +255,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     if (filter.is === 'true' && isNumber) return `${column} = ${filter.isNegated ? 0 : 1}`;
     if (filter.is === 'true') return filter.isNegated ? `NOT ${column}` : column;
     const number = isInCents(filter.place.column.name) ? filter.number * 100 : filter.number;
-    return `${column} ${{ over: '>', under: '<', exactly: '=' }[filter.is]} ${number}`;
+    return `${column} ${COMPARED[filter.is]} ${number}`;
   }
 
   function write(intent: Intent): Statement {

@@ -136,6 +136,7 @@ it.each([
   ['how many orders were paid in cash', "WHERE orders.payment_method = 'cash'"],
   ['revenue of products under 10 euros', 'products.price < 10'],
   ['price of Sencha', 'SELECT products.name, products.price'],
+  ['customers who ordered at least 3 times', ')) > 2'],
   ['how much of our revenue comes from Germany', 'round(100.0 * sum(CASE WHEN customers.country'],
   ['is May better than April 2025', 'AS "2025-04"'],
   ['most popular products', 'count(*) AS order_items'],

@@ -9,7 +9,14 @@ import { spoken } from './spoken.ts';
 import { currencyNamed, isReduced, isRevenue } from './conventions/money.ts';
 import { isParty, isPayment } from './conventions/people.ts';
 import { isState } from './conventions/states.ts';
-import { isMoney, isPerEach, labelOfGroup, type Filter, type Intent } from './understanding/intent.ts';
+import {
+  isMoney,
+  isPerEach,
+  labelOfGroup,
+  type Filter,
+  type Intent,
+  type Many
+} from './understanding/intent.ts';
 
 type Row = Record<string, unknown>;
 
@@ -81,6 +88,8 @@ const PHRASES = {
     over: (column: string, number: string) => `${column} over ${number}`,
     exactly: (column: string, number: string) => `${column}: ${number}`,
     under: (column: string, number: string) => `${column} under ${number}`,
+    many: (than: Many['than'], number: string, rows: string) =>
+      `${{ over: 'more than', under: 'fewer than', exactly: 'exactly' }[than]} ${number} ${rows}`,
     before: (column: string, time: string) => `${column} ${time}`,
     above: (column: string, other: string) => `${column} > ${other}`,
     days: (from: string, to: string) => `days from ${from} to ${to}`,
@@ -160,6 +169,8 @@ const PHRASES = {
     over: (column: string, number: string) => `${column} أكثر من ${number}`,
     exactly: (column: string, number: string) => `${column}: ${number}`,
     under: (column: string, number: string) => `${column} أقل من ${number}`,
+    many: (than: Many['than'], number: string, rows: string) =>
+      `${{ over: 'أكثر من', under: 'أقل من', exactly: 'عدد' }[than]} ${number} من ${rows}`,
     before: (column: string, time: string) => `${column} ${time}`,
     days: (from: string, to: string) => `عدد الأيام من ${from} إلى ${to}`,
     hours: (number: string) => `أي ${number} ساعة.`,
@@ -258,9 +269,10 @@ function tellFilter(filter: Filter, language: Language): string {
   if ('number' in filter)
     return phrases[filter.is](column, formatFigure(filter.number, Number.isInteger(filter.number) ? 0 : 2));
   if (filter.is === 'without') {
-    const { path, period } = filter;
+    const { path, period, many } = filter;
+    const rows = rowsIn(path[0].from, language);
     return phrases[filter.isNegated ? 'withAny' : 'withoutAny'](
-      rowsIn(path[0].from, language),
+      many ? phrases.many(many.than, formatFigure(many.number, 0), rows) : rows,
       period ? tellPeriod(period, language) : ''
     );
   }

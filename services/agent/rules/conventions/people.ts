@@ -2,7 +2,7 @@ import type { Schema, Table } from '../../catalogue.ts';
 import { isPeople } from '../lexicon.ts';
 import type { Place } from '../mentions.ts';
 import { nameOf } from './labels.ts';
-import { isPlanned, isSpending } from './money.ts';
+import { isPlanned, isSpending, moneyOf } from './money.ts';
 import { distance, pathsFrom } from './paths.ts';
 import { dateOf, spanOf } from './times.ts';
 
@@ -53,7 +53,8 @@ export function dealingsWith(things: Table[], schema: Schema): Table[] {
     // What customers have repaired is no expense.
     (!isSpending(table) || table.belongsTo.some(isPayer)) &&
     !isPlanned(table) &&
-    !isAbout(table) &&
+    !isBeside(table) &&
+    (nameOf(table) === undefined || isService(table) || moneyOf(table) !== null) &&
     (things.length > 0 || dateOf(table) !== undefined);
   const all = schema.tables.filter(isDealing);
   const ofCustomers = all.filter((table) => [...pathsFrom(schema, table).keys()].some(isPayer));
@@ -65,9 +66,9 @@ export function dealingsWith(things: Table[], schema: Schema): Table[] {
   return dealing && others.length === 0 ? [dealing] : [];
 }
 
-/** What is said, written or paid of a deal, and no deal itself. */
-const isAbout = ({ meaning }: Table): boolean =>
-  /\b(payment|invoice|refund|return|returned|review|rating|complaint|reminder|message|note|document|call|attempt|prescription|absence|entry)$/.test(
+/** What is said, written or paid of a deal, and what customers own, is no deal itself. */
+const isBeside = ({ meaning }: Table): boolean =>
+  /\b(payment|invoice|refund|return|returned|review|rating|complaint|reminder|message|note|document|call|attempt|prescription|absence|entry|vehicle|car|bike|boat|vessel|animal|pet|horse|device|machine|property|apartment|house|card|address|contact)$/.test(
     meaning
   );
 

@@ -43,7 +43,9 @@ export const signsOfGone = ({ table, column }: Place, open?: Open): string[] => 
   const awaited = isPayment(table) ? ['pend', 'open', 'unpa', 'due', 'over', 'late'] : [];
   const refunded = isRefund(table) ? [] : ['refu'];
   // A quote that the customer turned down was made all the same.
-  const declined = /\b(quote|offer|proposal|application)$/.test(table.meaning) ? [] : ['decl', 'reje'];
+  const declined = /\b(quote|offer|proposal|application|claim|request|complaint)$/.test(table.meaning)
+    ? []
+    : ['decl', 'reje'];
   const signs = [
     ...GONE,
     ...refunded,

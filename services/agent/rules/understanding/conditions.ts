@@ -2,8 +2,8 @@ import type { Schema, Table } from '../../catalogue.ts';
 import { isNameOf } from '../conventions/labels.ts';
 import { amountPlace, hidden, isAmount, moneyOf, worthPlace } from '../conventions/money.ts';
 import { findPath } from '../conventions/paths.ts';
-import { isParty, isPayment, isWhere } from '../conventions/people.ts';
-import { deletedOf, isState } from '../conventions/states.ts';
+import { dealingsWith, isParty, isPayer, isPayment, isWhere } from '../conventions/people.ts';
+import { deletedOf, isState, signsOfGone } from '../conventions/states.ts';
 import { stockOf } from '../conventions/stock.ts';
 import { dateOf, doneOf, dueOf, endOf, isDue, isExpiry, isForeseen, spanOf } from '../conventions/times.ts';
 import type { Place } from '../mentions.ts';
@@ -37,7 +37,10 @@ export const CONDITIONS: Rule[] = [
       )
         return { place: { table: reading.table, column: done }, is: 'set', isNegated: true };
       const place = isPaidBy(phrase) ? null : placeOf(phrase, reading.table, reading.question.schema);
-      if (!place || (phrase.lead === 'by' && !/^by$/i.test(phrase.said[0]))) return null;
+      // "Appointments of each stylist" are parted by those who are stylists.
+      const { group } = reading;
+      const isOfEach = group !== undefined && 'table' in group && group.table === place?.table;
+      if (!place || (phrase.lead === 'by' && !isOfEach && !/^by$/i.test(phrase.said[0]))) return null;
       const values = phrase.found.flatMap((each) => (each.place.column === place.column ? each.value : []));
       return { place, is: 'one of', values, isNegated: phrase.lead === 'not' };
     });
@@ -81,12 +84,13 @@ export const CONDITIONS: Rule[] = [
         (each) => each.belongsTo.includes(table) && spanOf(each)
       );
       // Desks are free, and no members.
-      if (!isWord(phrase, 'vacant') || phrase.lead || isParty(table) || !stays || others.length > 0)
+      if (!isWord(phrase, 'vacant') || phrase.lead === 'by' || isParty(table) || !stays || others.length > 0)
         return null;
-      const isThere = stays.columns
-        .filter(isState)
-        .map((column): Filter => ({ place: { table: stays, column }, is: 'not gone' }));
-      return belonging(stays, table, question, undefined, [goingOn(stays, question.today)!, ...isThere]);
+      const free = belonging(stays, table, question, undefined, [
+        goingOn(stays, question.today)!,
+        ...cameAbout(stays)
+      ]);
+      return free && { ...free, isNegated: phrase.lead === 'not' };
     }),
 
   /** "What is sold out", "which ingredients are running low" */
@@ -180,6 +184,38 @@ export const CONDITIONS: Rule[] = [
         ? belonging(events[0].table, owner, question, period)
         : null
     );
+  },
+
+  /** "Clients with more than 3 projects", "who came more than once this year" */
+  (reading) => {
+    const { question, table } = reading;
+    return question.all('many').flatMap((phrase) => {
+      const isDate = ({ column }: Place) => column.kind === 'date';
+      const [deed] = [
+        ...question.all('table').filter((each) => each.table !== table && !each.lead),
+        ...question.all('column').filter(({ places }) => places.some(isDate))
+      ];
+      const done = deed?.is === 'table' ? deed.table : deed?.places.find(isDate)?.table;
+      const came = isPayer(table) ? dealingsWith([table], question.schema)[0] : undefined;
+      const rows = phrase.table ?? done ?? came;
+      const filter =
+        rows && rows !== table
+          ? belonging(rows, table, question, timeOfOthers(table, question), cameAbout(rows))
+          : null;
+      const { than, number } = phrase;
+      return filter
+        ? [
+            {
+              filters: [{ ...filter, isNegated: true, many: { than, number } }],
+              used: [
+                phrase,
+                ...(deed && done === rows ? [deed] : []),
+                ...(isWord(phrase.after, 'sell') ? [phrase.after] : [])
+              ]
+            }
+          ]
+        : [];
+    });
   },
 
   /** "Which customers ordered in May", "what percentage of orders was returned" */
@@ -352,6 +388,12 @@ function belonging(
   const isThere: Filter[] = deleted ? [{ place: { table: other, column: deleted }, is: 'not gone' }] : [];
   return { place: { table, column }, is: 'without', path, period, date, of: [...isThere, ...of] };
 }
+
+/** What was cancelled didn't take place. */
+const cameAbout = (table: Table): Filter[] =>
+  table.columns
+    .filter((column) => isState(column) && signsOfGone({ table, column }).length > 0)
+    .map((column) => ({ place: { table, column }, is: 'not gone' }));
 
 function isGone(reading: Reading): Filter | null {
   const { table } = reading;

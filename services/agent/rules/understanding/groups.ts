@@ -90,7 +90,12 @@ export const GROUPS: Rule[] = [
       const place = placeOf(phrase, reading.table, reading.question.schema);
       const isAsked =
         !phrase.before && isWord(phrase.after, 'most', 'least') && place && place.table !== reading.table;
-      return (isWord(ranked, 'most', 'least') || isAsked) &&
+      // "How many appointments does each stylist have"
+      const isEach =
+        phrase.lead === 'by' &&
+        place !== null &&
+        /\b(title|job|role|position|profession)$/.test(place.column.meaning);
+      return (isWord(ranked, 'most', 'least') || isAsked || isEach) &&
         place &&
         !isWhere(place) &&
         nameOf(place.table) &&

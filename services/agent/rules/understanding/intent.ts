@@ -69,9 +69,15 @@ export type Filter = { place: Place; isNegated?: boolean } & (
   | { is: 'now'; day: string; end: Column; until: string; period?: Period }
   /** Cancelled orders brought nothing in, and deleted rows are no more: neither counts unless asked for. What is open isn't over, either. */
   | { is: 'not gone'; open?: Open }
-  /** Rows to which none of another table's rows belong; the path begins at those, of which more may be asked. */
-  | { is: 'without'; path: Reference[]; of: Filter[]; period?: Period; date?: Place }
+  /** Rows to which none of another table's rows belong, or so many; the path begins at those, of which more may be asked. */
+  | { is: 'without'; path: Reference[]; of: Filter[]; period?: Period; date?: Place; many?: Many }
 );
+
+/** "More than 5 orders" */
+export interface Many {
+  than: 'over' | 'under' | 'exactly';
+  number: number;
+}
 
 /** Whether rows are chosen by whether something has been done with them. */
 export const isDone = (filter: Filter): boolean =>

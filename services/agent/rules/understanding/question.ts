@@ -1,9 +1,10 @@
-import type { Schema } from '../../catalogue.ts';
+import type { Schema, Table } from '../../catalogue.ts';
 import { keyOf, numberOf } from '../conventions/labels.ts';
 import { isPayer } from '../conventions/people.ts';
 import { normalize } from '../normalize.ts';
 
 import type { Mention, Place } from '../mentions.ts';
+import type { Many } from './intent.ts';
 import { isNumberOf } from '../storedValues.ts';
 
 /** A question as the rules see it. They only read it. */
@@ -31,7 +32,9 @@ export type Phrase = Piece & {
 type Piece =
   | Mention
   /** "Over 500 euros", "price under 10" */
-  | { is: 'bound'; raw: string; than: 'over' | 'under' | 'exactly'; number: number; places: Place[] };
+  | { is: 'bound'; raw: string; than: 'over' | 'under' | 'exactly'; number: number; places: Place[] }
+  /** "More than 5 orders", "more than 5 times" */
+  | ({ is: 'many'; raw: string; table?: Table } & Many);
 
 export type Of<Kind extends Phrase['is']> = Extract<Phrase, { is: Kind }>;
 
@@ -171,13 +174,36 @@ function joinBound(rest: Mention[]): Joined | null {
   }
   const start = isNumeric(rest[0]) ? 1 : 0;
   const [word, number, unit] = rest.slice(start);
-  if (!isWord(word, 'over', 'under') || number?.is !== 'number') return null;
-  if (unit?.is === 'table' || unit?.is === 'unit') return null;
+  if (!isWord(word, 'over', 'under')) return null;
+  const than = word.word as Many['than'];
+  // "More than one boat" may be told without the number.
+  if (number?.is === 'table' && start === 0 && than === 'over' && !/s$/i.test(number.raw))
+    return [{ is: 'many', raw: word.raw, than, number: 1, table: number.table }, 2];
+  if (number?.is !== 'number') return null;
+  if (
+    start === 0 &&
+    Number.isInteger(number.number) &&
+    (unit?.is === 'table' || /^times?$/i.test(unit?.raw ?? ''))
+  )
+    return [
+      {
+        is: 'many',
+        raw: word.raw,
+        than,
+        number: number.number,
+        ...(unit!.is === 'table' && { table: unit.table })
+      },
+      3
+    ];
+  // "More than 3 nights" is no amount of money.
+  if (unit?.is === 'unit' || (unit && !isNumeric(unit) && LASTING.test(unit.raw))) return null;
   const column = [rest[0], unit].find(isNumeric);
   const isUnit = (unit?.is === 'unknown' && CURRENCY.test(unit.meaning)) || (unit && unit === column);
   const bound = { raw: word.raw, than: word.word as 'over' | 'under', number: number.number };
   return [{ is: 'bound', ...bound, places: column?.places ?? [] }, start + (isUnit ? 3 : 2)];
 }
+
+const LASTING = /^(night|day|week|month|year|hour|minute)s?$/i;
 
 /** "Customer segment" is the segment alone, but "customers with their segment" are customers. */
 function joinName([owner, column]: Mention[]): Joined | null {

@@ -95,6 +95,16 @@ export const SMALL_WORDS: Rule[] = [
     return [{ used: question.all('column').filter(({ places, lead }) => !lead && places.some(isKnown)) }];
   },
 
+  /** "What does a repair cost on average": what it brought in */
+  (reading) => [
+    {
+      used:
+        reading.measure?.how === 'avg' && isMoney(reading)
+          ? reading.question.all('column').filter((phrase) => !phrase.lead && rawIs(phrase, /^(price|cost)$/))
+          : []
+    }
+  ],
+
   /** "Sales paid in cash": the way of payment, of those that were shipped since, too */
   ({ question }) => [{ used: question.phrases.filter(isPaidBy) }],
 

@@ -145,7 +145,7 @@ function weigh(reading: Reading): Part[] {
 
 /** What tells of rows that don't count: deleted ones never do, and sales that came to nothing brought nothing in. */
 function marksOf(reading: Reading): Place[] {
-  const { table, measure, isSale, question, date, filters, periods } = reading;
+  const { table, measure, group, isSale, question, date, filters, periods } = reading;
   // What was cancelled is not to be paid or shipped any more.
   const isAwaited = filters.some(
     (filter) =>
@@ -154,15 +154,25 @@ function marksOf(reading: Reading): Place[] {
       filter.is === 'now' ||
       (filter.is === 'one of' && filter.isNegated && isDone(filter))
   );
-  const sold =
-    (isSale || isAwaited) && !filters.some(isOfGone) ? [table, findDate(table, question)?.table] : [];
+  // "The reasons for cancelling" are those of what was cancelled.
+  const isOfThem =
+    filters.some(isOfGone) ||
+    /^cancelled\b/.test(date?.column.meaning ?? '') ||
+    (group &&
+      'place' in group &&
+      /^(cancel|refund|void|reject|return|leav|left|terminat)/.test(group.place.column.meaning));
+  const sold = (isSale || isAwaited) && !isOfThem ? [table, findDate(table, question)?.table] : [];
   // Who has left is none of those that one has, though one of those who joined last year, and known by name.
   // Nor does a contract run out this month that was terminated before.
   const isNow =
-    (!date || isExpiry(date.column)) && (!isSale || measure?.how === 'count') && !isAboutOne(reading);
-  // Books that were lent in May count, though they are gone by now.
+    !isOfThem &&
+    (!date || isExpiry(date.column)) &&
+    (!isSale || measure?.how === 'count') &&
+    !isAboutOne(reading);
+  // Books that were lent in May count, though they are gone by now, and so do customers who came 5 times last year.
   const once = periods.length === 0 ? measure?.once : undefined;
-  return [...new Set([table, once, ...sold])].flatMap((owner) =>
+  const hadMany = filters.some((filter) => filter.is === 'without' && filter.many && filter.period);
+  return [...new Set([hadMany ? undefined : table, once, ...sold])].flatMap((owner) =>
     (owner?.columns ?? [])
       .filter(
         (column) =>

@@ -13,7 +13,7 @@ export const COUNTS: Rule<Question>[] = [
   (question) =>
     question
       .all('column')
-      .filter(({ before }) => isWord(before, 'count', 'different'))
+      .filter(({ before, lead }) => !lead && isWord(before, 'count', 'different'))
       .flatMap((phrase) =>
         phrase.places
           .filter((place) => place.column.kind === 'text' && !isFreeText(place))
@@ -47,6 +47,21 @@ export const COUNTS: Rule<Question>[] = [
           : [];
       })
     );
+  },
+
+  /** "Which therapist had the most patients", "patients per therapist", whom only appointments bring together */
+  (question) => {
+    const tables = question.all('table');
+    const counted = tables.find(
+      ({ before, lead }) => !lead && (isWord(before, 'most', 'least', 'count') || !before)
+    );
+    const each = tables.find((phrase) => phrase !== counted);
+    const isAsked = each?.lead === 'by' || question.says('most', 'least');
+    if (!counted || !each || !isAsked || tables.length > 2 || question.says('average')) return [];
+    const { schema } = question;
+    if (findPath(schema, counted.table, each.table) || findPath(schema, each.table, counted.table)) return [];
+    const [rows] = dealingsWith([counted.table, each.table], schema);
+    return rows ? [figure(rows, { ...COUNT, once: counted.table }, [counted], COST.people)] : [];
   },
 
   /** "How many students does a course have on average", "average lessons per student" */

@@ -1,6 +1,9 @@
 import type { Table } from '../../../catalogue.ts';
 import { isNameOf } from '../../conventions/labels.ts';
 import { isAmount, isSpending, moneyOf, pricePlace } from '../../conventions/money.ts';
+import { findPath } from '../../conventions/paths.ts';
+import { isPayer } from '../../conventions/people.ts';
+import { isState } from '../../conventions/states.ts';
 import { isDoneOn } from '../../conventions/times.ts';
 import type { Measure } from '../intent.ts';
 import { isOfSize, isPast, isWord, placesOf, rawIs, type Phrase, type Question } from '../question.ts';
@@ -37,7 +40,11 @@ export const MONEY: Rule<Question>[] = [
   (question) => {
     const isRanked = question.words('most', 'least').some((word) => !rawIs(word, OFTEN) && !isOfSize(word));
     const isEarned = question.says('money') || question.words('sell').some(isPast);
-    const isTrend = question.all('table').length === 0 && question.says('compare', 'grow');
+    // "Cancellations in May vs June" are a number of them.
+    const isOfState = question
+      .all('value')
+      .some((phrase) => placesOf(phrase).some(({ column }) => isState(column)));
+    const isTrend = question.all('table').length === 0 && !isOfState && question.says('compare', 'grow');
     // "How much did we get in donations", which are a kind of payments; "how much do clients owe us", which isn't paid yet
     const isDue = ({ lead, ...phrase }: Phrase) =>
       phrase.is === 'column' && lead === 'not' && phrase.places.some(isDoneOn);
@@ -61,6 +68,29 @@ export const MONEY: Rule<Question>[] = [
         ? amountOf(question, phrase.table, [phrase], 0)
         : [];
     }),
+
+  /** "How much does a client spend on average", "average spend per visit": what came in for each of them */
+  (question) => {
+    const isAsked =
+      question.says('average') &&
+      question.words('money', 'sell').some((word) => rawIs(word, /sp[ea]n|bu?y|bought/));
+    const named = isAsked ? question.all('table') : [];
+    const each = named.find(({ lead }) => lead === 'by') ?? named.find(({ table }) => isPayer(table));
+    const payers = named.filter(({ table }) => isPayer(table));
+    return (each ? earning(question) : []).flatMap(({ table, cost }) => {
+      const columns = moneyOf(table);
+      const isOfEach = table === each!.table || findPath(question.schema, table, each!.table)?.length;
+      const once = table === each!.table ? undefined : each!.table;
+      return columns && isOfEach
+        ? [
+            {
+              ...figure(table, { how: 'avg', columns, once }, [each!, ...payers], cost + COST.usual),
+              isSale: true
+            }
+          ]
+        : [];
+    });
+  },
 
   /** "Expenses by category", "waste by reason": amounts, and not how many there were */
   (question) => {
