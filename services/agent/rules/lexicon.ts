@@ -8,6 +8,7 @@ import {
   KINDS,
   parseAll,
   parseLines,
+  QUALITIES,
   QUESTIONS,
   RARELY_NAMES,
   THINGS,
@@ -101,7 +102,9 @@ export function widerThan(said: string): string[] {
   return [...kinds].flatMap(([name, names]) => (names.includes(thing) ? name : []));
 }
 
-const rarelyNames = new Set(RARELY_NAMES.trim().split(/\s+/));
+const [rarelyNames, qualities] = [RARELY_NAMES, QUALITIES].map((words) => new Set(words.trim().split(/\s+/)));
+export const isQuality = (word: string): boolean => qualities.has(word);
+
 /** Whether a word alone, as it was typed, means somebody who is called so: "green" is a colour, but "Green's" is no such. */
 export const isName = (raw: string): boolean =>
   /['’]s?$/.test(raw) || !rarelyNames.has(singular(normalize(raw)));

@@ -32,7 +32,7 @@ const CALLED_OTHERWISE: Record<string, (column: Column, table: Table) => boolean
     kind === 'date' &&
     (isSpending(table) ? /^(delivered|received)\b/ : /^(delivered|check in)\b/).test(meaning),
   // It is no way to order, which "by phone" may be.
-  'phone number': ({ meaning }) => meaning === 'phone'
+  'phone number': ({ meaning }) => /^(phone|mobile|cell)( phone)?$/.test(meaning)
 };
 
 /** The most words that a name has. */

@@ -2,7 +2,17 @@ import type { Schema } from '../catalogue.ts';
 import { isParty, isPerson, isWorker } from './conventions/people.ts';
 import { firstNameOf, marksRow, nameOf } from './conventions/labels.ts';
 import { isState } from './conventions/states.ts';
-import { isKnown, isName, isOneOff, isPeople, isStructure, meaningOf, nearTo, singular } from './lexicon.ts';
+import {
+  isKnown,
+  isName,
+  isOneOff,
+  isQuality,
+  isPeople,
+  isStructure,
+  meaningOf,
+  nearTo,
+  singular
+} from './lexicon.ts';
 import { asUnknown, isDetail, type Mention, type Place } from './mentions.ts';
 import { rootOf } from './names.ts';
 import { normalize } from './normalize.ts';
@@ -100,6 +110,14 @@ const isNumberWithin = (owner: Mention | undefined, said: string, { place, value
   /^\d+$/.test(said) &&
   new RegExp(`[^1-9]0*${said}$`).test(value);
 
+/** Plumbers are in plumbing, and cardiologists in cardiology. */
+const isTradeOf = (people: string, { place, value }: StoredValue): boolean =>
+  /\b(trade|craft|skill|special\w+|profession|occupation|discipline)$/.test(place.column.meaning) &&
+  craftOf(people) === craftOf(value);
+
+const craftOf = (word: string): string =>
+  rootOf(singular(normalize(word)).replace(/(er|or|ian|ist)$/, '')).replace(/(er)?[yi]?$/, '');
+
 /** "GV1013" and "gv 1013" for GV-1013 */
 const isSameCode = (said: string, value: string): boolean => /\d/.test(said) && bare(said) === bare(value);
 
@@ -127,6 +145,7 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
           ? isOpen(each, stored)
           : wanted.includes(meanings[index]) ||
             isStateAfter(raw, each) ||
+            isTradeOf(raw, each) ||
             isSameCode(raw, each.value) ||
             isNumberWithin(mentions[start - 1], raw, each)) &&
         isOnWay(mentions[start].way, each.place) &&
@@ -307,6 +326,7 @@ function isKind(name: string, word: string): boolean {
   const words = wordsOf(name.split(/[(,;/–—]| - /)[0]);
   const size = words.findIndex((each, at) => at > 0 && /\d/.test(each));
   const kind = words.slice(0, size < 0 ? words.length : size);
+  if (isQuality(word)) return false;
   return kind.at(-1) === word || (kind[0] === word && kind.length === 2 && PACKED.test(kind[1]));
 }
 

@@ -1441,6 +1441,14 @@ thorn tiger total tower town travel turner union united urban valley vegan victo
 water waters way weaver wells west western white wild will willow wine winter wise wolf wood world yellow
 young youth`;
 
+/** What stands behind the name of a thing, and is none: "D-Lock Heavy", "Marrakech Long Weekend". */
+export const QUALITIES = `
+adult afternoon automatic basic black blue bottom brown child classic cold complete custom day deluxe digital double dry east economy
+electric evening express extra family female fresh front frozen full gold green grey group half heavy hot individual junior kid large
+left light long luxury male manual max maxi medium men mini morning narrow natural new night north old organic original pair pink
+plus premium private pro rear red regular right senior short silver single small soft south special standard student sweet tall thick
+thin top triple twin week weekend west white wide women yellow`;
+
 type Line = [meaning: string, forms: string[], near: string[]];
 
 export const parseLines = (lines: string): Line[] =>

@@ -6,7 +6,7 @@ import { isAbsence, isParty, isPayer, isService, isWhere } from '../conventions/
 import { isState } from '../conventions/states.ts';
 import { dateOf, LATER, spanOf, yearOf } from '../conventions/times.ts';
 import { isCode } from '../codes.ts';
-import type { Place } from '../mentions.ts';
+import { isDetail, type Place } from '../mentions.ts';
 import { isAlike } from '../periods.ts';
 import { isDone, isMoney, joinsOf, tablesOf } from './intent.ts';
 import { isNumeric, rawIs } from './question.ts';
@@ -310,6 +310,19 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         isIn(/^(finish|complet|done)/i) && [...(codes?.values() ?? [])].some((text) => /^paid/i.test(text))
       );
     }),
+
+  /** "Priya's phone number" is none of the customers that she looks after. */
+  ({ measure, table, filters, question }) =>
+    !measure &&
+    question
+      .all('column')
+      .some((phrase) => isDetail(phrase) && phrase.places.every(({ column }) => column.kind === 'text')) &&
+    filters.some(
+      ({ is, place }) =>
+        is === 'one of' &&
+        isParty(place.table) &&
+        (findPath(question.schema, table, place.table)?.length ?? 0) > 1
+    ),
 
   /** "The most common treatment" is the kind of which there were the most, and no single one. */
   ({ measure, order, question }) =>
