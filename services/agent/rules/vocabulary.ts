@@ -349,6 +349,7 @@ job: job, الأشغال, شغل
 work order: work order, job card, أوامر العمل, أمر عمل
 task: task, todo, المهام, مهمة
 vacancy: vacancy, job opening, الشواغر, شاغر
+waiting list: waiting list, waitlist, قائمة الانتظار, قوائم الانتظار
 application: application, الطلبات المقدمة, طلب تقديم
 payroll: payroll, كشوف الرواتب, كشف رواتب
 bonus: bonus, المكافآت, مكافأة`,

@@ -98,7 +98,7 @@ export const bornOf = (table: Table): string | undefined =>
   table.columns.find(({ kind, meaning }) => kind === 'date' && /birth|born|\bdob\b/.test(meaning))?.name;
 
 /** What somebody has for a while, until it is cancelled. */
-const isLasting = ({ meaning }: Table): boolean =>
+export const isLasting = ({ meaning }: Table): boolean =>
   /\b(subscription|membership|contract|policy|lease)$/.test(meaning);
 
 export const endOf = remember((table): Column | undefined => {

@@ -5,7 +5,17 @@ import { findPath } from '../conventions/paths.ts';
 import { dealingsWith, isParty, isPayer, isPayment, isWhere } from '../conventions/people.ts';
 import { deletedOf, isState, signsOfGone } from '../conventions/states.ts';
 import { stockOf } from '../conventions/stock.ts';
-import { dateOf, doneOf, dueOf, endOf, isDue, isExpiry, isForeseen, spanOf } from '../conventions/times.ts';
+import {
+  dateOf,
+  doneOf,
+  dueOf,
+  endOf,
+  isDue,
+  isExpiry,
+  isForeseen,
+  isLasting,
+  spanOf
+} from '../conventions/times.ts';
 import type { Place } from '../mentions.ts';
 import { startOf, type Period } from '../periods.ts';
 import { isDone, isMoney, type Filter } from './intent.ts';
@@ -31,8 +41,9 @@ export const CONDITIONS: Rule[] = [
       const done = rawIs(phrase, /^(open|outstanding)$/) && !phrase.lead ? doneOf(reading.table) : undefined;
       if (
         done &&
-        !phrase.found.some(({ place, value }) =>
-          /^(open|outst)/i.test(place.column.codes?.get(value) ?? value)
+        !phrase.found.some(
+          ({ place, value }) =>
+            place.table === reading.table && /^(open|outst)/i.test(place.column.codes?.get(value) ?? value)
         )
       )
         return { place: { table: reading.table, column: done }, is: 'set', isNegated: true };
@@ -73,7 +84,10 @@ export const CONDITIONS: Rule[] = [
   (reading) =>
     demand(reading, 'word', (phrase) => {
       const isOffered = isWord(phrase, 'sell') && !isPast(phrase) && !phrase.lead;
-      return isWord(phrase, 'current', 'now') || isOffered ? isCurrent(phrase, reading) : null;
+      // The contracts that we have are those that go on.
+      const isHeld =
+        isWord(phrase, 'had') && isLasting(reading.table) && reading.question.all('period').length === 0;
+      return isWord(phrase, 'current', 'now') || isOffered || isHeld ? isCurrent(phrase, reading) : null;
     }),
 
   /** "Which flats are empty": nobody is there now */
@@ -282,9 +296,9 @@ export const CONDITIONS: Rule[] = [
         return { place: { table, column: back }, is: 'set', isNegated: !isNegated };
       // "Expired contracts" have a day that has passed.
       if (isExpiry(place.column) && question.all('period').length === 0)
-        return isNegated || !rawIs(phrase, /^(expir|laps)/)
-          ? null
-          : { place, is: 'before', day: question.today };
+        return rawIs(phrase, /^(expir|laps)/)
+          ? { place, is: 'before', day: question.today, isNegated }
+          : null;
       // "Without a delay" may be one of 0 minutes, but no rating is 0.
       if (isNegated && place.column.kind === 'number' && worthPlace(table)?.column !== place.column)
         return null;
@@ -369,7 +383,20 @@ function isWithout(other: Table, reading: Reading): Filter | null {
   const [between, ...more] = schema.tables.filter(isBetween);
   if (!path) return between && more.length === 0 ? belonging(between, table, question) : null;
   const isLoose = path?.length === 1 && path[0].role !== table.meaning;
-  return isLoose && between ? null : belonging(other, table, question, timeOfOthers(table, question));
+  if (isLoose && between) return null;
+  // "No project at the moment": none that is going on
+  const now = question.says('now') ? stillOpen(other, question.today) : [];
+  return belonging(other, table, question, timeOfOthers(table, question), now);
+}
+
+function stillOpen(table: Table, today: string): Filter[] {
+  const state = table.columns.find(isState);
+  if (state) return [{ place: { table, column: state }, is: 'not gone', open: 'undone' }];
+  const end = endOf(table);
+  return [
+    goingOn(table, today) ?? notDone(table) ?? [],
+    end ? notOver({ table, column: end }, today) : []
+  ].flat();
 }
 
 /** Rows to which none of another table's rows belong, in a time where one is told. */
@@ -436,6 +463,8 @@ function isCurrent({ lead }: Pick<Phrase, 'lead'>, { table, question }: Reading)
     ({ kind, name }) => kind === 'flag' && (OFFERED.test(name) || NOT_OFFERED.test(name))
   );
   const end = endOf(table);
+  const now = isLasting(table) && lead !== 'not' ? goingOn(table, question.today) : null;
+  if (!column && now) return now;
   if (!column && end && lead !== 'not') return notOver({ table, column: end }, question.today);
   if (!column) return lead === 'not' ? null : goingOn(table, question.today);
   return { place: { table, column }, is: 'true', isNegated: OFFERED.test(column.name) === (lead === 'not') };
