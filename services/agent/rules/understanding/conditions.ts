@@ -436,11 +436,11 @@ export const notOver = (place: Place, today: string): Filter =>
 
 /** Complaints that are not closed yet */
 function notDone(table: Table): Filter | null {
-  const column = table.columns.find(
-    ({ kind, meaning, isNullable }) =>
-      /^(closed|completed|resolved|solved|paid)$/.test(meaning) &&
-      (kind === 'flag' || (kind === 'date' && isNullable))
-  );
+  const column =
+    doneOf(table) ??
+    table.columns.find(
+      ({ kind, meaning }) => kind === 'flag' && /^(closed|completed|resolved|solved|paid)$/.test(meaning)
+    );
   return column
     ? { place: { table, column }, is: column.kind === 'flag' ? 'true' : 'set', isNegated: true }
     : null;
