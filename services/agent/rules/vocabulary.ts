@@ -1009,8 +1009,8 @@ musical: musical, موسيقي, موسيقية, غنائي
 female: female, f, woman, women, girl, أنثى, إناث, نساء, بنات, سيدات, امرأة
 male: male, m, man, men, boy, ذكر, ذكور, رجال, رجل, أولاد
 web: web, website, online, internet, موقع, انترنت
-phone number: phone number, telephone number, phone no, contact number
-phone: phone, telephone, tel, رقم هاتف, أرقام هواتف, أرقام الهواتف, رقم تلفون, رقم جوال, رقم موبايل, هاتف, تلفون, جوال, موبايل
+phone number: phone number, telephone number, phone no, contact number, رقم هاتف, أرقام هواتف, أرقام الهواتف, رقم تلفون, رقم تليفون, رقم جوال, رقم موبايل, رقم المحمول
+phone: phone, telephone, tel, هاتف, تلفون, جوال, موبايل
 partner: partner, شريك, شركا
 university: university, جامعه, جامعات
 cat: cat, قطه, قطط

@@ -64,7 +64,7 @@ function readWords(): Map<string, Entry[]> {
     const verb = conjugate(did, does);
     for (const form of verb.did) add(form, past, 'verb', past);
     // "How much did we collect" is asked otherwise than what others did.
-    add(verb.weDid, `we ${past}`, 'verb', past);
+    for (const form of verb.weDid) add(form, `we ${past}`, 'verb', past);
     for (const form of verb.does) add(form, form.startsWith('ن') ? present : others, 'verb', past);
     for (const form of rest) if (form !== does) add(form, past, 'action');
     for (const form of verb.isDone) add(form, past, 'done', past);

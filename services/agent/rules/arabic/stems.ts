@@ -57,6 +57,10 @@ export function stemsOf(typed: string): Stem[] {
   const verb = [denied, `ا${denied}`].find((form) => form && isVerb(form));
   if (verb) return [{ form: verb, lead: "didn't", isDefinite: false, cost: 0 }];
   const word = normalize(typed);
+  // "It will end"
+  const future = /^[سحه]([يتن].+)$/.exec(word)?.[1];
+  if (future && isVerb(future) && lookUp(word).length === 0)
+    return [{ form: future, lead: '', isDefinite: false, cost: 0 }];
   return LEADS.flatMap(([prefix, lead]) => [
     { prefix, lead },
     { prefix: `و${prefix}`, lead: `and ${lead}`.trim() }

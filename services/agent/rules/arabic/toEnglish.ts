@@ -26,12 +26,20 @@ interface Piece {
 const PEOPLE =
   /^(customer|employee|user|member|guest|passenger|driver|patient|doctor|nurse|student|teacher|trainer|child|player|actor|artist|volunteer|observer)s?$/;
 
+const ASKED_LAST = /^(how many|how much|how long|for how much|where|who|whose|when)$/;
+
 /** What was done follows after such words, and nothing that is called the same. */
 const BEFORE_VERB = /^(that|that didn't|didn't|doesn't|is|what)$/;
 
+/** "How much did (us) the tenants pay", and no "how many payments this month" */
+function isSubject([word = '', ...rest]: string[]): boolean {
+  if (/^(لنا|لي|لكم|منا|إلينا)$/.test(word)) return isSubject(rest);
+  return /^ال/.test(word) && stemsOf(word).some(({ form }) => lookUp(form)[0]?.kind === 'noun');
+}
+
 function findPiece(words: string[], read: Piece[]): [Piece, length: number] {
   const before = read.at(-1);
-  const stems = words.slice(0, 4).map(stemsOf);
+  const stems = words.slice(0, 6).map(stemsOf);
   const found = stems[0].flatMap((stem) =>
     lookUp(stem.form)
       // "The in" is none.
@@ -42,7 +50,10 @@ function findPiece(words: string[], read: Piece[]): [Piece, length: number] {
       .map((entry) => ({ ...entry, ...stem }))
   );
   const isDone =
-    before !== undefined && (read.length > 1 ? BEFORE_VERB : /^from$/).test(before.english) && !before.lead;
+    before !== undefined &&
+    ((read.length > 1 ? BEFORE_VERB : /^from$/).test(before.english)
+      ? !before.lead
+      : before.english === 'how many' && isSubject(words.slice(1)));
   const rank = ({ kind }: Entry) => (kind === 'question' ? -1 : Number((kind === 'verb') !== isDone));
   // "فئة" and "فيه" look the same without their marks.
   const spelling = ({ arabic }: Entry) => Number(!words.join(' ').includes(arabic));
@@ -79,7 +90,11 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
   switch (piece.english) {
     case 'how many': {
       const asked = rest.find(({ kind }) => kind !== 'filler');
-      if (!asked || asked.kind === 'verb' || /^(we|revenue|sales|spending|cost)\b/.test(asked.english))
+      if (
+        !asked ||
+        asked.kind === 'verb' ||
+        /^(we|revenue|sales|spending|cost|not paid|money)\b/.test(asked.english)
+      )
         return become('how much');
       return TOLD.test(asked.english) ? become('what is') : piece;
     }
@@ -94,6 +109,45 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
     }
     case 'aged':
       return become('');
+    // "Did we sell more in May or in June"
+    case 'most':
+      return rest.some(({ english }) => english === 'or') ? become('more') : piece;
+    // "Who has more than a boat", "more orders than last year"
+    case 'over':
+      if (next?.kind === 'noun' && !/^ال/.test(next.typed)) return become('more than 1');
+      return next?.kind === 'time' && !/^\d/.test(next.english) ? become('compared to') : piece;
+    // "Orders distributed over the branches"
+    case 'distribution':
+      return become('');
+    case 'on':
+      return pieces.some(({ english }) => english === 'distribution') ? become('by') : piece;
+    // "One booking" is any.
+    case 'single':
+      return /^ال/.test(piece.typed) ? become('') : piece;
+    // Money that went back, and goods that are used up.
+    case 'we returned':
+    case 'returned':
+      return /^how (many|much)$/.test(pieces[0].english) && pieces[1] === piece
+        ? become(piece.english.replace('returned', 'refunded'))
+        : piece;
+    case 'come from':
+      return pieces.slice(0, index).some(({ english }) => /^(from|where)$/.test(english))
+        ? piece
+        : become('come');
+    // "Phone Julia"
+    case 'phone':
+      return next && !next.kind ? become('phone number') : piece;
+    case 'quantity':
+      return index === 0 ? become('how much') : piece;
+    case 'completed':
+    case 'ended':
+      if ([next, pieces[index - 1]].some((each) => PAPERS.test(each?.english ?? '')))
+        return become('expired');
+      return piece.english === 'ended' && pieces.slice(0, index).some(({ english }) => GOODS.test(english))
+        ? become('out of stock')
+        : piece;
+    case 'we won':
+      return pieces[index - 1]?.english === 'how many' ? become('profit') : piece;
     // "Without any order at all"
     case "doesn't":
       return pieces.slice(0, index).some(({ english }) => /\b(without|didn't|not)\b/.test(english))
@@ -141,6 +195,9 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
   }
 }
 
+const PAPERS = /^(insurance|license|permit|certificate|passport|warranty|visa|inspection)s?$/;
+const GOODS = /^(product|item|part|spare part|material|ingredient|drink|medication|thing)s?$/;
+
 /** "How many" asks for no number of these. */
 const TOLD =
   /\b(number|average|total|percentage|value|price|rate|salary|fee|age|weight|length|temperature|budget)s?\b/;
@@ -182,6 +239,30 @@ function putInOrder(read: Piece[], piece: Piece): Piece[] {
 
 /** What stands in another order in English. */
 const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
+  // "The day with the most crowds", "what customers order most"
+  [
+    /\bmost ((?:[a-z]+ ){0,4}?)(busy|popular)\b/g,
+    (_, what, how) => `${how === 'busy' ? 'busiest' : 'most popular'} ${what.trim()}`
+  ],
+  [
+    /\bmost ordered ([a-z ]+?)(?: (?:customer|client|guest|people|patient)s?)?(?=$| (?:this|last|in)\b)/g,
+    'most popular $1'
+  ],
+  [/\b(?:what )?(?:most sold|best selling(?= please| this| last| in|$))/g, 'best seller'],
+  [/\bmost ([a-z]+) sold\b/g, 'best selling $1'],
+  // "Do we sell diesel more, or petrol"
+  [/\b([a-z]+) more or ([a-z]+)$/g, 'more $1 or $2'],
+  // "September this year compared to the last one"
+  [new RegExp(`(${MONTH}) this year (.*compared to) (${MONTH}) last\\b`, 'g'), 'this $1 $2 last $3'],
+  [/\b(busiest .*)\bday (?:in|per) week\b|\bbusiest days? (?:in|per) week\b/g, 'busiest day of the week'],
+  // Whom we give money back to are customers.
+  [/\b(refunded|gave) for customers?\b/g, '$1'],
+  // "Two months ago"
+  [
+    /\bbefore ((?:\d+ )?(?:day|week|month|year)s?)\b(?! (?:this|last|next|january|february|march|april|in may|june|july|august|september|october|november|december))/g,
+    '$1 ago'
+  ],
+  [/\b(\d+) (1000(?:000)?)\b/g, (_, count, thousand) => String(Number(count) * Number(thousand))],
   // "The daily fee"
   [/\b((?:fee|price|rate|rent|rental|salary|cost)s?) (hourly|daily|weekly|monthly|yearly)\b/g, '$2 $1'],
   // "For one order"
@@ -210,7 +291,7 @@ export function toEnglish(question: string): Translated {
     .replace(/[\u0660-\u0669]/g, (digit) => String(digit.charCodeAt(0) - 0x660))
     .replace(/٫/g, '.')
     .replace(/٬/g, ',')
-    .replace(/[؟،؛!?:"«»]+|[.,](?=\s|$)/g, ' ')
+    .replace(/[؟،؛!?:"«»]+|[.,]+(?=\s|$)/g, ' ')
     // "و2025" are two words.
     .replace(/(\p{Script=Arabic})(?=[\p{N}a-z])/giu, '$1 ')
     .split(/\s+/)
@@ -221,10 +302,15 @@ export function toEnglish(question: string): Translated {
     pieces.push(piece);
     start += length;
   }
+  // "The average order is how much", as Egyptians ask
+  const last = pieces.at(-1)!;
+  if (pieces.length > 1 && ASKED_LAST.test(last.english)) pieces.unshift(pieces.pop()!);
   const settled = pieces.map(settle).reduce(putInOrder, []);
   const text = settled.map(({ lead, english }) => `${lead} ${english}`.trim()).join(' ');
   const typed = new Map(
-    settled.flatMap((piece) => piece.english.split(' ').map((word) => [word.toLowerCase(), piece.typed]))
+    [...settled.map(({ lead, typed }) => ({ english: lead, typed })), ...settled].flatMap((piece) =>
+      piece.english.split(' ').map((word) => [word.toLowerCase(), piece.typed])
+    )
   );
   return {
     text: ORDER.reduce((ordered, [words, right]) => ordered.replace(words, right as string), text),

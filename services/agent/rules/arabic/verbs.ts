@@ -1,7 +1,7 @@
 interface Verb {
   /** "He ordered", "they ordered" */
   did: string[];
-  weDid: string;
+  weDid: string[];
   /** "He orders", "we order" */
   does: string[];
   /** "It was ordered", "ordered" */
@@ -23,7 +23,8 @@ export function conjugate(did: string, given?: string): Verb {
   const isPlain = third !== undefined && rest.length === 0 && !isHollow && !isOpen;
   return {
     did: persons,
-    weDid: `${isHollow ? withVowel('') : did}نا`,
+    // "حل" has its last letter twice.
+    weDid: did.length === 2 ? [`${did}${did[1]}نا`, `${did}ينا`] : [`${isHollow ? withVowel('') : did}نا`],
     does: [
       ...[...'يتنا'].flatMap((person) => [person + does, person + short]),
       ...[...'يت'].flatMap((person) => [`${person}${root}ون`, `${person}${root}وا`])
