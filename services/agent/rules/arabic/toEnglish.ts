@@ -250,6 +250,9 @@ const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
   ],
   [/\b(?:what )?(?:most sold|best selling(?= please| this| last| in|$))/g, 'best seller'],
   [/\bmost ([a-z]+) sold\b/g, 'best selling $1'],
+  // "Invoices not paid over 200"
+  [/\b([a-z]+s) (not [a-z]+) (?=over \d)/g, '$2 $1 '],
+  [/\bby number of (?=[a-z]+)/g, 'by '],
   // "Do we sell diesel more, or petrol"
   [/\b([a-z]+) more or ([a-z]+)$/g, 'more $1 or $2'],
   // "September this year compared to the last one"
