@@ -720,6 +720,8 @@ score: rating, result
 class: course, lesson, session, training, workshop
 course: class, training, program, module, workshop
 lesson: session, class, appointment, period
+session: appointment, hearing, lesson, class
+resident: tenant, lodger
 enrollment: registration, signup, participation, admission, booking
 training: course, workshop, seminar
 event: happening, occasion

@@ -59,7 +59,7 @@ export function stemsOf(typed: string): Stem[] {
   const word = normalize(typed);
   // "It will end"
   const future = /^[سحه]([يتن].+)$/.exec(word)?.[1];
-  if (future && isVerb(future) && lookUp(word).length === 0)
+  if (future && isVerb(future) && !lookUp(word).some(({ words }) => words.length === 1))
     return [{ form: future, lead: '', isDefinite: false, cost: 0 }];
   return LEADS.flatMap(([prefix, lead]) => [
     { prefix, lead },

@@ -96,6 +96,9 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
         /^(we|revenue|sales|spending|cost|not paid|money)\b/.test(asked.english)
       )
         return become('how much');
+      // "How much is the rent"
+      if (/^ال/.test(next.typed) && next.kind === 'noun' && !next.english.endsWith('s'))
+        return become('how much');
       return TOLD.test(asked.english) ? become('what is') : piece;
     }
     // "Whom we send it to"
@@ -137,17 +140,36 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
     // "Phone Julia"
     case 'phone':
       return next && !next.kind ? become('phone number') : piece;
+    case 'tonight':
+      return /\b(price|rate|cost|number|per)s?$/.test(pieces[index - 1]?.english ?? '')
+        ? become('night')
+        : piece;
+    // What tenants pay
+    case 'rental':
+      return /^ال|ها?$/.test(piece.typed) ? become('rent') : piece;
+    // "Visitors came in", which is written like "income"
+    case 'revenue':
+      return piece.typed === 'دخل' && pieces[index - 1]?.kind === 'noun' ? become('came in') : piece;
+    case 'about':
+      return next?.kind === 'time' ? become('compared to') : piece;
+    case 'compared to':
+      return index === 0 ? become('compare') : piece;
     case 'quantity':
       return index === 0 ? become('how much') : piece;
     case 'completed':
+      return /^(ال)?منته/.test(piece.typed) && TERMS.test(pieces[index - 1]?.english ?? '')
+        ? become('expired')
+        : piece;
     case 'ended':
       if ([next, pieces[index - 1]].some((each) => PAPERS.test(each?.english ?? '')))
         return become('expired');
-      return piece.english === 'ended' && pieces.slice(0, index).some(({ english }) => GOODS.test(english))
+      return pieces.slice(0, index).some(({ english }) => GOODS.test(english))
         ? become('out of stock')
         : piece;
     case 'we won':
-      return pieces[index - 1]?.english === 'how many' ? become('profit') : piece;
+      return pieces.slice(0, index).every(({ kind }) => kind === 'question' || kind === 'filler')
+        ? become('profit')
+        : piece;
     // "Without any order at all"
     case "doesn't":
       return pieces.slice(0, index).some(({ english }) => /\b(without|didn't|not)\b/.test(english))
@@ -159,10 +181,15 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
         ? become('all')
         : piece;
     // "Who is", but "from Germany"
-    case 'from':
-      return index === 0 && /^(question|verb)$/.test(next?.kind ?? '')
-        ? become(rest[1]?.kind === 'noun' ? 'which' : 'who')
-        : piece;
+    case 'from': {
+      if (index > 0 || !next) return piece;
+      const isNamed = next.kind === 'noun' && /^ال/.test(next.typed);
+      const isAsked =
+        /^(question|verb|done)$/.test(next.kind ?? '') ||
+        /^(has|is|are|live|did|with us)$/.test(next.english);
+      if (!isNamed && !isAsked) return piece;
+      return become(isNamed || rest[1]?.kind === 'noun' ? 'which' : 'who');
+    }
     // "Who is the best customer" asks for one of them.
     case 'who':
       return rest.slice(0, 2).some(({ kind }) => kind === 'noun') ? become('which') : piece;
@@ -196,6 +223,8 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
 }
 
 const PAPERS = /^(insurance|license|permit|certificate|passport|warranty|visa|inspection)s?$/;
+const TERMS =
+  /^(insurance|license|permit|certificate|passport|warranty|contract|lease|membership|subscription|rent|rental|policy|offer)s?$/;
 const GOODS = /^(product|item|part|spare part|material|ingredient|drink|medication|thing)s?$/;
 
 /** "How many" asks for no number of these. */
@@ -260,6 +289,12 @@ const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
   [/\b(busiest .*)\bday (?:in|per) week\b|\bbusiest days? (?:in|per) week\b/g, 'busiest day of the week'],
   // Whom we give money back to are customers.
   [/\b(refunded|gave) for customers?\b/g, '$1'],
+  [
+    /\b(we pay|paid|sent|gave) for (?=(?:supplier|employee|driver|freelancer|contractor|farmer|teacher|trainer|landlord|owner)s?\b)/g,
+    '$1 '
+  ],
+  // "Which reason is the most common"
+  [/^(what|which) ((?:[a-z]+ ){1,3})most popular\b/, '$1 most popular $2'],
   // "Two months ago"
   [
     /\bbefore ((?:\d+ )?(?:day|week|month|year)s?)\b(?! (?:this|last|next|january|february|march|april|in may|june|july|august|september|october|november|december))/g,
@@ -309,7 +344,10 @@ export function toEnglish(question: string): Translated {
   const last = pieces.at(-1)!;
   if (pieces.length > 1 && ASKED_LAST.test(last.english)) pieces.unshift(pieces.pop()!);
   const settled = pieces.map(settle).reduce(putInOrder, []);
-  const text = settled.map(({ lead, english }) => `${lead} ${english}`.trim()).join(' ');
+  const text = settled
+    .map(({ lead, english }) => `${lead} ${english}`.trim())
+    .filter(Boolean)
+    .join(' ');
   const typed = new Map(
     [...settled.map(({ lead, typed }) => ({ english: lead, typed })), ...settled].flatMap((piece) =>
       piece.english.split(' ').map((word) => [word.toLowerCase(), piece.typed])

@@ -3,7 +3,7 @@ import { nameOf } from '../conventions/labels.ts';
 import { pathsFrom } from '../conventions/paths.ts';
 import { isAbsence, isParty } from '../conventions/people.ts';
 import { isState } from '../conventions/states.ts';
-import { dateOf, dueOf, isOccasion, spanOf } from '../conventions/times.ts';
+import { dateOf, doneOf, dueOf, isOccasion, spanOf } from '../conventions/times.ts';
 import { meaningOf } from '../lexicon.ts';
 import type { Place } from '../mentions.ts';
 import { isRecurring, periodBefore, resolve, startOf, type Period } from '../periods.ts';
@@ -91,7 +91,11 @@ function happenedOn({ place: { table, column: state }, isNegated, ...filter }: F
     filter.is === 'one of' && !isNegated && isState(state)
       ? filter.values.map((value) => meaningOf(state.codes?.get(value) ?? value))
       : [];
-  const column = table.columns.find(({ kind, meaning }) => kind === 'date' && states.includes(meaning));
+  // A case is won when it is closed.
+  const isOutcome = filter.is === 'one of' && /^(outcome|result|verdict|decision)$/.test(state.meaning);
+  const column = isOutcome
+    ? doneOf(table)
+    : table.columns.find(({ kind, meaning }) => kind === 'date' && states.includes(meaning));
   return column && { table, column };
 }
 
