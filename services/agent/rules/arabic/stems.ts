@@ -30,12 +30,14 @@ function withoutEndings(word: string): string[] {
     stem,
     ...(stem.endsWith('ت') ? [`${stem.slice(0, -1)}ه`] : []),
     ...(/ا[وي]$/.test(stem) ? [stem.slice(0, -1)] : []),
-    ...(stem.endsWith('و') ? [`${stem}ا`] : [])
+    ...(stem.endsWith('و') ? [`${stem}ا`] : []),
+    // "Our patients"
+    ...(stem.endsWith('ا') ? [`${stem.slice(0, -1)}ي`] : [])
   ]);
   const words = [word, ...owned];
   return [
     ...words,
-    ...words.flatMap((each) => without(each, NUMBERS)),
+    ...words.flatMap((each) => without(each, /ها$/.test(each) ? NUMBERS.slice(1) : NUMBERS)),
     ...words.flatMap((each) => without(each, ['ات']).map((stem) => `${stem}ه`))
   ];
 }

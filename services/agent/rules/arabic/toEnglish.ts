@@ -29,10 +29,11 @@ const PEOPLE =
 const ASKED_LAST = /^(how many|how much|how long|for how much|where|who|whose|when)$/;
 
 /** What was done follows after such words, and nothing that is called the same. */
-const BEFORE_VERB = /^(that|that didn't|didn't|doesn't|is|what)$/;
+const BEFORE_VERB = /^(that|to be|that didn't|didn't|doesn't|is|what)$/;
 
-/** "How much did (us) the tenants pay", and no "how many payments this month" */
+/** "How much did the tenants pay (us)", and no "how many payments this month" */
 function isSubject([word = '', ...rest]: string[]): boolean {
+  if (/^\p{Lu}/u.test(word)) return true;
   if (/^(لنا|لي|لكم|منا|إلينا)$/.test(word)) return isSubject(rest);
   return /^ال/.test(word) && stemsOf(word).some(({ form }) => lookUp(form)[0]?.kind === 'noun');
 }
@@ -53,7 +54,7 @@ function findPiece(words: string[], read: Piece[]): [Piece, length: number] {
     before !== undefined &&
     ((read.length > 1 ? BEFORE_VERB : /^from$/).test(before.english)
       ? !before.lead
-      : before.english === 'how many' && isSubject(words.slice(1)));
+      : read.length < 3 && read[0].english === 'how many' && isSubject(words.slice(1)));
   const rank = ({ kind }: Entry) => (kind === 'question' ? -1 : Number((kind === 'verb') !== isDone));
   // "فئة" and "فيه" look the same without their marks.
   const spelling = ({ arabic }: Entry) => Number(!words.join(' ').includes(arabic));
@@ -70,7 +71,7 @@ function findPiece(words: string[], read: Piece[]): [Piece, length: number] {
   const isNamed = words[1] !== undefined && !isArabic(words[1]);
   const isWoman =
     !isNamed && PEOPLE.test(best.english) && new RegExp(`${form}(ه|ات)$`).test(normalize(words[0]));
-  const isDenied = before?.english === "didn't" && best.past !== undefined;
+  const isDenied = /^(didn't|to be)$/.test(before?.english ?? '') && best.past !== undefined;
   const english = isWoman ? `female ${best.english}` : isDenied ? best.past! : best.english;
   // "The date of the order"
   const isOf = lead === '' && before?.kind === 'noun' && /^(noun|action)$/.test(kind);
@@ -117,7 +118,8 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
       return rest.some(({ english }) => english === 'or') ? become('more') : piece;
     // "Who has more than a boat", "more orders than last year"
     case 'over':
-      if (next?.kind === 'noun' && !/^ال/.test(next.typed)) return become('more than 1');
+      if (next?.kind === 'noun' && !/^ال/.test(next.typed) && !TOLD.test(next.english))
+        return become('more than 1');
       return next?.kind === 'time' && !/^\d/.test(next.english) ? become('compared to') : piece;
     // "Orders distributed over the branches"
     case 'distribution':
@@ -140,6 +142,13 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
     // "Phone Julia"
     case 'phone':
       return next && !next.kind ? become('phone number') : piece;
+    // "The Spanish language"
+    case 'language':
+      return next?.kind === 'value' ? become('') : piece;
+    case 'teach':
+      return pieces.slice(0, index).some(({ english }) => /^students?$/.test(english))
+        ? become('study')
+        : piece;
     case 'tonight':
       return /\b(price|rate|cost|number|per)s?$/.test(pieces[index - 1]?.english ?? '')
         ? become('night')
@@ -188,7 +197,7 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
         /^(question|verb|done)$/.test(next.kind ?? '') ||
         /^(has|is|are|live|did|with us)$/.test(next.english);
       if (!isNamed && !isAsked) return piece;
-      return become(isNamed || rest[1]?.kind === 'noun' ? 'which' : 'who');
+      return become(isNamed || (next.kind === 'question' && rest[1]?.kind === 'noun') ? 'which' : 'who');
     }
     // "Who is the best customer" asks for one of them.
     case 'who':
@@ -225,7 +234,7 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
 const PAPERS = /^(insurance|license|permit|certificate|passport|warranty|visa|inspection)s?$/;
 const TERMS =
   /^(insurance|license|permit|certificate|passport|warranty|contract|lease|membership|subscription|rent|rental|policy|offer)s?$/;
-const GOODS = /^(product|item|part|spare part|material|ingredient|drink|medication|thing)s?$/;
+const GOODS = /^(product|item|subject|part|spare part|material|ingredient|drink|medication|thing)s?$/;
 
 /** "How many" asks for no number of these. */
 const TOLD =
@@ -294,7 +303,8 @@ const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
     '$1 '
   ],
   // "Which reason is the most common"
-  [/^(what|which) ((?:[a-z]+ ){1,3})most popular\b/, '$1 most popular $2'],
+  [/^(what|which) ((?:[a-z]+ ){1,3})(most popular|busiest)\b/, '$1 $3 $2'],
+  [/\bover age (?=\d)/g, 'over '],
   // "Two months ago"
   [
     /\bbefore ((?:\d+ )?(?:day|week|month|year)s?)\b(?! (?:this|last|next|january|february|march|april|in may|june|july|august|september|october|november|december))/g,
@@ -319,7 +329,8 @@ const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
     '$3 $2$1'
   ],
   // "How much do we sell in the month"
-  [/\bin (day|week|month|quarter|year)\b(?! \d)/g, 'per $1']
+  [/\bin (day|week|month|quarter|year)\b(?! \d)/g, 'per $1'],
+  [/^(compare .*) in (?=last|this|[a-z]+$)/, '$1 with ']
 ];
 
 /** Puts a question into English words; what is English already stays as it is. */
