@@ -54,7 +54,10 @@ function findPiece(words: string[], read: Piece[]): [Piece, length: number] {
     before !== undefined &&
     ((read.length > 1 ? BEFORE_VERB : /^from$/).test(before.english)
       ? !before.lead
-      : read.length < 3 && read[0].english === 'how many' && isSubject(words.slice(1)));
+      : read.length < 3 &&
+        read[0].english === 'how many' &&
+        !TOLD.test(before.english) &&
+        isSubject(words.slice(1)));
   const rank = ({ kind }: Entry) => (kind === 'question' ? -1 : Number((kind === 'verb') !== isDone));
   // "فئة" and "فيه" look the same without their marks.
   const spelling = ({ arabic }: Entry) => Number(!words.join(' ').includes(arabic));
@@ -194,8 +197,7 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
       if (index > 0 || !next) return piece;
       const isNamed = next.kind === 'noun' && /^ال/.test(next.typed);
       const isAsked =
-        /^(question|verb|done)$/.test(next.kind ?? '') ||
-        /^(has|is|are|live|did|with us)$/.test(next.english);
+        /^(question|verb|done)$/.test(next.kind ?? '') || /^(has|is|are|live|did)$/.test(next.english);
       if (!isNamed && !isAsked) return piece;
       return become(isNamed || (next.kind === 'question' && rest[1]?.kind === 'noun') ? 'which' : 'who');
     }
@@ -212,13 +214,18 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
     case 'sell':
     case 'sells':
       return pieces[index - 1]?.english === 'for how much' ? become('') : piece;
+    // "How much did customers pay us"
+    case 'with us':
+      return pieces[index - 1]?.kind === 'verb' && next?.kind === 'noun' ? become('') : piece;
     case 'do we have':
       return /^(verb|action)$/.test(pieces[index - 1]?.kind ?? '') || pieces[index - 1]?.english === 'are'
         ? become('with us')
         : piece;
     // "How much did they pay"
     case 'paid':
-      return pieces[index - 1]?.english === 'how many' && next?.kind === 'noun' ? become('pay') : piece;
+      return pieces[index - 1]?.english === 'how many' && rest.slice(0, 2).some(({ kind }) => kind === 'noun')
+        ? become('pay')
+        : piece;
     case 'after':
       return isTime ? piece : become('yet');
     // "Who hasn't paid", as many say it
@@ -283,7 +290,7 @@ const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
     (_, what, how) => `${how === 'busy' ? 'busiest' : 'most popular'} ${what.trim()}`
   ],
   [
-    /\bmost ordered ([a-z ]+?)(?: (?:customer|client|guest|people|patient)s?)?(?=$| (?:this|last|in)\b)/g,
+    /\bmost (?:ordered|popular) ([a-z ]+?)(?: (?:with )?(?:customer|client|guest|people|patient)s?)?(?=$| (?:this|last|in)\b)/g,
     'most popular $1'
   ],
   [/\b(?:what )?(?:most sold|best selling(?= please| this| last| in|$))/g, 'best seller'],
@@ -354,7 +361,10 @@ export function toEnglish(question: string): Translated {
   // "The average order is how much", as Egyptians ask
   const last = pieces.at(-1)!;
   if (pieces.length > 1 && ASKED_LAST.test(last.english)) pieces.unshift(pieces.pop()!);
-  const settled = pieces.map(settle).reduce(putInOrder, []);
+  const settled = pieces
+    .map(settle)
+    .filter(({ lead, english }) => lead || english)
+    .reduce(putInOrder, []);
   const text = settled
     .map(({ lead, english }) => `${lead} ${english}`.trim())
     .filter(Boolean)
