@@ -97,7 +97,7 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
       if (
         !asked ||
         asked.kind === 'verb' ||
-        /^(we|revenue|sales|spending|cost|not paid|money)\b/.test(asked.english)
+        /^(we|revenue|sales|spending|cost|not paid|money|expenses)\b/.test(asked.english)
       )
         return become('how much');
       // "How much is the rent"
@@ -194,7 +194,8 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
         : piece;
     // "Who is", but "from Germany"
     case 'from': {
-      if (index > 0 || !next) return piece;
+      if (index > 0) return next?.kind === 'verb' ? become('that') : piece;
+      if (!next) return piece;
       const isNamed = next.kind === 'noun' && /^ال/.test(next.typed);
       const isAsked =
         /^(question|verb|done)$/.test(next.kind ?? '') || /^(has|is|are|live|did)$/.test(next.english);
@@ -230,7 +231,10 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
       return isTime ? piece : become('yet');
     // "Who hasn't paid", as many say it
     case 'what':
-      return index > 0 && /^(verb|done)$/.test(next?.kind ?? '') && pieces[index - 1].english !== 'total'
+      return index > 0 &&
+        piece.typed === 'ما' &&
+        /^(verb|done)$/.test(next?.kind ?? '') &&
+        pieces[index - 1].english !== 'total'
         ? become("didn't")
         : piece;
     default:

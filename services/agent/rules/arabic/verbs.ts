@@ -33,6 +33,8 @@ export function conjugate(did: string, given?: string): Verb {
       ...['ان', 'ات', 'ين', 'تن', 'يت', 'تت'].flatMap((was) =>
         persons.map((form) => was + form.replace(/^ا/, ''))
       ),
+      // "Cakes were sold"
+      ...(isHollow ? [`${withVowel('ي')}ت`, `${withVowel('ي')}وا`] : []),
       ...(isPlain ? [`م${first}${second}و${third}`] : []),
       // Who gave a donation was not given.
       ...(first === 'ت' ? [] : [`م${bareDid}`])
