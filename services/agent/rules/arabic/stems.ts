@@ -55,7 +55,7 @@ const isVerb = (form: string): boolean => lookUp(form).some(({ kind }) => kind =
 /** What a word may be without what it is bent with. */
 export function stemsOf(typed: string): Stem[] {
   // "Madafa'sh": "he didn't pay", as Egyptians say it
-  const denied = /^ما?(..+)ش$/.exec(normalize(typed))?.[1];
+  const denied = /^(?:ما?)?(..+)ش$/.exec(normalize(typed))?.[1];
   const verb = [denied, `ا${denied}`].find((form) => form && isVerb(form));
   if (verb) return [{ form: verb, lead: "didn't", isDefinite: false, cost: 0 }];
   const word = normalize(typed);

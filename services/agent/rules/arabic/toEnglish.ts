@@ -68,7 +68,7 @@ function findPiece(words: string[], read: Piece[]): [Piece, length: number] {
   if (!best) return [{ typed: words[0], english: words[0], lead: '' }, 1];
   const { form, kind } = best;
   // Of a verb, "bi" says that it goes on.
-  const lead = kind === 'verb' && best.lead === 'in' ? '' : best.lead;
+  const lead = /^(verb|done)$/.test(kind) && best.lead === 'in' ? '' : best.lead;
   const length = best.words.length;
   // "The patient Julia" is one of them anyway.
   const isNamed = words[1] !== undefined && !isArabic(words[1]);
@@ -129,9 +129,10 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
       return become('');
     case 'on':
       return pieces.some(({ english }) => english === 'distribution') ? become('by') : piece;
-    // "One booking" is any.
+    // "One booking" is any, and so is "what sells most".
     case 'single':
-      return /^ال/.test(piece.typed) ? become('') : piece;
+    case 'ever':
+      return /^ال/.test(piece.typed) || pieces[index - 1]?.english === 'most' ? become('') : piece;
     // Money that went back, and goods that are used up.
     case 'we returned':
     case 'returned':
@@ -264,7 +265,7 @@ function putInOrder(read: Piece[], piece: Piece): Piece[] {
   // "How much did the repairs cost"
   if (
     isDoing &&
-    !/that|n't|not/.test(owner?.english ?? '') &&
+    !/that|n't|not|^who$/.test(owner?.english ?? '') &&
     piece.kind === 'noun' &&
     /^ال/.test(piece.typed)
   )
@@ -294,11 +295,14 @@ const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
     (_, what, how) => `${how === 'busy' ? 'busiest' : 'most popular'} ${what.trim()}`
   ],
   [
-    /\bmost (?:ordered|popular) ([a-z ]+?)(?: (?:with )?(?:customer|client|guest|people|patient)s?)?(?=$| (?:this|last|in)\b)/g,
+    /\bmost (?:ordered|bought|booked|popular) ([a-z ]+?)(?: (?:with )?(?:customer|client|guest|people|patient)s?)?(?=$| (?:this|last|in)\b)/g,
     'most popular $1'
   ],
-  [/\b(?:what )?(?:most sold|best selling(?= please| this| last| in|$))/g, 'best seller'],
+  [/\b(?:what )?(?:most sold|best selling)(?= please| this| last| in|$)/g, 'best seller'],
+  [/\bmost sold (?=[a-z])/g, 'best selling '],
   [/\bmost ([a-z]+) sold\b/g, 'best selling $1'],
+  [/\bwho most ([a-z]+)/g, 'who $1 most'],
+  [/\b(didn't) didn't\b/g, '$1'],
   // "Invoices not paid over 200"
   [/\b([a-z]+s) (not [a-z]+) (?=over \d)/g, '$2 $1 '],
   [/\bby number of (?=[a-z]+)/g, 'by '],
