@@ -61,7 +61,12 @@ it.each([
   ['أقدم زبون', 'earliest customer'],
   ['آخر خمس طلبيات', 'last 5 orders'],
   ['الطلبات فوق ١٬٥٠٠ في ٢٠٢٥', 'orders over 1,500 in 2025'],
-  ['كم منتجا نبيع حاليا؟', 'how many products do we currently sell']
+  ['كم منتجا نبيع حاليا؟', 'how many products do we currently sell'],
+  ['مبيعات امبارح كام', 'how much were sales yesterday'],
+  ['هل بعنا أكثر في مايو أم في يونيو؟', 'did we sell more in may or in june'],
+  ['أكتر منتج بيشتروه الزباين', 'most popular product'],
+  ['توزيع الطلبات على الموظفين', 'orders by employee'],
+  ['كم بعنا أكثر من العام الماضي', 'how much did we sell compared to last year']
 ])('%s: is read as "%s"', (arabic, english) => {
   const { intent, missing } = read(english);
   expect(missing, english).toEqual([]);
