@@ -153,6 +153,9 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
       return pieces.slice(0, index).some(({ english }) => /^students?$/.test(english))
         ? become('study')
         : piece;
+    // "Where we work most" is where most is done, and no employee.
+    case 'work':
+      return /^ن/.test(piece.typed) ? become('') : piece;
     case 'tonight':
       return /\b(price|rate|cost|number|per)s?$/.test(pieces[index - 1]?.english ?? '')
         ? become('night')
@@ -371,7 +374,7 @@ export function toEnglish(question: string): Translated {
   if (pieces.length > 1 && ASKED_LAST.test(last.english)) pieces.unshift(pieces.pop()!);
   const settled = pieces
     .map(settle)
-    .filter(({ lead, english }) => lead || english)
+    .filter(({ lead, english }) => (lead || english) && english !== 'please')
     .reduce(putInOrder, []);
   const text = settled
     .map(({ lead, english }) => `${lead} ${english}`.trim())
