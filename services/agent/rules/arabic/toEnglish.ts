@@ -126,7 +126,7 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
       return next?.kind === 'time' && !/^\d/.test(next.english) ? become('compared to') : piece;
     // "Orders distributed over the branches"
     case 'distribution':
-      return become('');
+      return rest.some(({ english }) => /^(on|by)$/.test(english)) ? become('') : piece;
     case 'on':
       return pieces.some(({ english }) => english === 'distribution') ? become('by') : piece;
     // "One booking" is any, and so is "what sells most".
