@@ -105,6 +105,9 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
         return become('how much');
       return TOLD.test(asked.english) ? become('what is') : piece;
     }
+    // "It arrived late"
+    case 'we got':
+      return next?.english === 'late' ? become('arrived') : piece;
     // "Whom we send it to"
     case 'has':
       return pieces[index - 1]?.kind === 'verb' ? become('') : piece;
@@ -122,7 +125,12 @@ function settle(piece: Piece, index: number, pieces: Piece[]): Piece {
     // "Who has more than a boat", "more orders than last year"
     case 'over':
       if (next?.kind === 'noun' && !/^ال/.test(next.typed) && !TOLD.test(next.english))
-        return become('more than 1');
+        // "Than two rooms" is one word, and "than two guests" looks like several of them.
+        return /ت(ين|ي)( |$)/.test(next.typed)
+          ? become('more than 2')
+          : /ين$/.test(next.typed)
+            ? piece
+            : become('more than 1');
       return next?.kind === 'time' && !/^\d/.test(next.english) ? become('compared to') : piece;
     // "Orders distributed over the branches"
     case 'distribution':
