@@ -1,3 +1,16 @@
+/** Words that many of the patterns below have in common. */
+const SHARED: Record<string, string> = {
+  PEOPLE: '(?:people|customers|clients|guests|patients|users|members|visitors|they)',
+  MONTH: '(?:january|february|march|april|in may|june|july|august|september|october|november|december)',
+  USUALLY: '(?:mostly |usually |normally )?'
+};
+
+const said = ({ raw }: TemplateStringsArray): RegExp =>
+  new RegExp(
+    raw[0].replace(/[A-Z]{5,}/g, (name) => SHARED[name]),
+    'i'
+  );
+
 const COUNTED = ['two', 'three', 'four', 'five'];
 
 /** Three or more are more than 2. */
@@ -8,7 +21,7 @@ function overOneLess(_: string, ...told: string[]): string {
 }
 
 /** What questions say in other words than they mean, and those words. Each is read after the ones above it. */
-const IDIOMS: [said: RegExp, meant: string | ((...parts: string[]) => string)][] = [
+const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)][] = [
   // "Only in 2024" narrows down what was asked before, but "customers who only bought tea" are others.
   [/^\s*(only|just|now)\b/i, ''],
   // "What % of orders", but "10 %"
@@ -16,23 +29,28 @@ const IDIOMS: [said: RegExp, meant: string | ((...parts: string[]) => string)][]
   [/^\s*how many (.*?),? in (?:percent|per cent)\b/i, 'what percentage of $1'],
   // "This may" is a month, and "may I" none.
   [
-    /\b(this|next|and|or|vs|than|was|is|to|until|from|for|between|compared to) may\b(?! (?:i|we|you)\b)/gi,
+    /\b(this|next|and|or|vs|than|was|did|is|to|until|from|for|between|compared to) may\b(?! (?:i|we|you)\b)/gi,
     '$1 in may'
   ],
   [/\blast may\b(?=.*\bthis in may\b)|(?<=\bthis in may\b.*)\blast may\b/i, 'last in may'],
   // "What do we sell most of", "what sells best", "what do people buy most often"
   [
-    /^\s*what (?:sells (?:the )?(?:best|most)|(?:do|did|have) (?:we|you) (?:sell|sold) (?:the )?(?:most|best)(?: of)?|(?:do|did) (?:people|customers|clients|guests|they) (?:mostly |usually )?(?:buy|order)(?: from us)?(?: (?:the )?(?:most|best)(?: often| of)?)?)\b/i,
+    said`^\s*what (?:sells (?:the )?(?:best|most)|(?:do|did|have) (?:we|you) (?:sell|sold) (?:the )?(?:most|best)(?: of)?|(?:do|did) PEOPLE (?:(?:mostly|usually) (?:buy|order)(?: from us)?|(?:buy|order)(?: from us)? (?:the )?(?:most|best)(?: often| of)?))\b`,
     'best seller'
   ],
   // "What do people come to us for most often"
   [
-    /^\s*what (?:do|did) (?:people|customers|clients|patients|guests|they|we) (?:mostly |usually )?(?:come (?:in |here |to us |to see us )?for|book|need|ask for|ask us for|get done|have done|do)(?: (?:the )?most(?: often| of)?)\b/i,
+    said`^\s*what (?:do|did) (?:people|customers|clients|patients|guests|they|we) USUALLY(?:come (?:in |here |to us |to see us )?for|book|need|ask for|ask us for|get done|have done|do)(?: (?:the )?most(?: often| of)?)\b`,
     'most popular offering'
+  ],
+  // "What do customers return most" asks for things, and for no customers.
+  [
+    said`^\s*what (?:do|did) PEOPLE USUALLY(return|send back|bring back|exchange|borrow|rent|hire)(?: (?:the )?most(?: often| of)?)\b`,
+    'which thing gets $1 the most'
   ],
   // "Why do people cancel", "what are the complaints about", "how do most customers pay"
   [
-    /^\s*why (?:do|does|did|are|is|were|was|have|has) (?:(?:so |too )?many |most |some |our |the )*(?:people|customers|clients|guests|patients|users|members|they)?(?= ?\w)/i,
+    said`^\s*why (?:do|does|did|are|is|were|was|have|has) (?:(?:so |too )?many |most |some |our |the )*PEOPLE?(?= ?\w)`,
     'count by reason '
   ],
   [
@@ -40,20 +58,20 @@ const IDIOMS: [said: RegExp, meant: string | ((...parts: string[]) => string)][]
     'count by reason $1'
   ],
   [
-    /^\s*what (?:do|did) (?:most )?(?:people|customers|clients|guests|patients|users|members|they) complain about(?: (?:the )?most(?: often)?)?\b/i,
+    said`^\s*what (?:do|did) (?:most )?PEOPLE complain about(?: (?:the )?most(?: often)?)?\b`,
     'count by reason complaints'
   ],
   [
-    /^\s*how (?:do|did) (?:most |our |the )*(?:of )?(?:our |the )?(?:people|customers|clients|guests|patients|users|members|shops|they) (?:mostly |usually |normally )?pay(?: us)?\b/i,
+    said`^\s*how (?:do|did) (?:most |our |the )*(?:of )?(?:our |the )?PEOPLE USUALLYpay(?: us)?\b`,
     'most common payment method'
   ],
   // "How do customers find us", "how do most people book"
   [
-    /^\s*how (?:do|does|did) (?:most |our |the )*(people|customers|clients|guests|patients|users|members|they) (?:mostly |usually )?(?:find|hear about|hear of|come to|get to|know about|discover)(?: us)?\b/i,
+    said`^\s*how (?:do|does|did) (?:most |our |the )*(PEOPLE) USUALLY(?:find|hear about|hear of|come to|get to|know about|discover)(?: us)?\b`,
     'count by source $1'
   ],
   [
-    /^\s*how (?:do|does|did) (?:most |our |the )*(?:people|customers|clients|guests|patients|users|members|they) (?:mostly |usually )?(book|order|buy|contact|reach)(?: us)?\b/i,
+    said`^\s*how (?:do|does|did) (?:most |our |the )*PEOPLE USUALLY(book|order|buy|contact|reach)(?: us)?\b`,
     'count by channel $1'
   ],
   // "Are bookings up this year"
@@ -70,16 +88,16 @@ const IDIOMS: [said: RegExp, meant: string | ((...parts: string[]) => string)][]
   [/(?<=^\s*(?:which|who|what)\b.*)\bbusier\b/i, 'busiest'],
   // "Is May better than June", "which branch does better"
   [
-    /\b(?:(?:do|does|did|doing|done|go|goes|going|went|sells?|sold) )?better(?=\s*(?:$|[?,.!]|(?:than|this|last|in|on|with|or|january|february|march|april|june|july|august|september|october|november|december)\b))/i,
+    said`\b(?:(?:do|does|did|doing|done|go|goes|going|went|sells?|sold) )?better(?=\s*(?:$|[?,.!]|(?:than|this|last|in|on|with|or|MONTH)\b))`,
     'more revenue'
   ],
   [
-    /^\s*how (?:did|was|has) ((?:(?:last|this) )?(?:week|month|quarter|year|summer|winter|january|february|march|april|may|june|july|august|september|october|november|december))(?: (?:go|do|look|been|going|turn out|compare))*(?=\W*$)/i,
+    said`^\s*how (?:did|was|has) ((?:(?:last|this) )?(?:week|month|quarter|year|summer|winter|MONTH))(?: (?:go|do|look|been|going|turn out|compare))*(?=\W*$)`,
     'revenue in $1'
   ],
   // "How was last week", "how did we do in May"
   [
-    /^\s*how(?: (?:was|were|did|has|have|business|trade|things|it|we|sales|do|been|go|going|gone|look))+(?= (?:in |on |over |for )?(?:last|this|yesterday|today|january|february|march|april|in may|june|july|august|september|october|november|december|q[1-4]|20\d\d)\b)/i,
+    said`^\s*how(?: (?:was|were|did|has|have|business|trade|things|it|we|sales|do|been|go|going|gone|look))+(?= (?:in |on |over |for )?(?:last|this|yesterday|today|MONTH|q[1-4]|20\d\d)\b)`,
     'revenue'
   ],
   // "Repeat customers", "how many clients came back and booked a second time", "who ordered again"
@@ -107,8 +125,8 @@ const IDIOMS: [said: RegExp, meant: string | ((...parts: string[]) => string)][]
   // "Which court are we at most often", "which freelancer do we book the most"
   [/\b(?:are we|we are) (?:at|in) most often\b/i, 'is the most popular'],
   [
-    /\b(?:do|did|have) (?:we|people|customers|clients|guests|patients|members|they) (?:book(?:ed)?|hired?|used?|choose|chose|pick(?:ed)?|want(?:ed)?|prefer(?:red)?|like|request(?:ed)?|ask(?:ed)? for|visit(?:ed)?|need(?:ed)?)(?: the)? most(?: often)?\b/i,
-    'is the most popular'
+    /\b(?:gets?|got|is|was|are|were|do|did|have) (?:(?:we|people|customers|clients|guests|patients|members|they) )?(?:book(?:ed)?|hired?|used?|choose|chose|pick(?:ed)?|want(?:ed)?|prefer(?:red)?|like|request(?:ed)?|ask(?:ed)? for|visit(?:ed)?|need(?:ed)?)(?: the)? (most|least)(?: often)?\b/i,
+    'is the $1 popular'
   ],
   // "The no-show rate"
   [/\b(no[- ]?show|cancell?ation|rejection) rate\b/i, 'percentage of $1'],
@@ -184,4 +202,4 @@ const IDIOMS: [said: RegExp, meant: string | ((...parts: string[]) => string)][]
 ];
 
 export const putPlainly = (question: string): string =>
-  IDIOMS.reduce((text, [said, meant]) => text.replace(said, meant as string), question);
+  IDIOMS.reduce((text, [wording, meant]) => text.replace(wording, meant as string), question);

@@ -224,7 +224,7 @@ export const CONDITIONS: Rule[] = [
               used: [
                 phrase,
                 ...(deed && done === rows ? [deed] : []),
-                ...(isWord(phrase.after, 'sell') ? [phrase.after] : [])
+                ...(rows && moneyOf(rows) ? question.words('sell') : [])
               ]
             }
           ]

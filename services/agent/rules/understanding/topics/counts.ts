@@ -52,11 +52,12 @@ export const COUNTS: Rule<Question>[] = [
   /** "Which therapist had the most patients", "patients per therapist", whom only appointments bring together */
   (question) => {
     const tables = question.all('table');
-    const counted = tables.find(
-      ({ before, lead }) => !lead && (isWord(before, 'most', 'least', 'count') || !before)
-    );
+    const counted =
+      tables.find(({ before }) => isWord(before, 'most', 'least', 'count')) ??
+      tables.find(({ lead }) => !lead);
     const each = tables.find((phrase) => phrase !== counted);
-    const isAsked = each?.lead === 'by' || question.says('most', 'least');
+    // "The most services that guests order" are none of theirs alone.
+    const isAsked = each?.lead === 'by' || (each === tables[0] && question.says('most', 'least'));
     if (!counted || !each || !isAsked || tables.length > 2 || question.says('average')) return [];
     const { schema } = question;
     if (findPath(schema, counted.table, each.table) || findPath(schema, each.table, counted.table)) return [];
@@ -68,7 +69,8 @@ export const COUNTS: Rule<Question>[] = [
   (question) => {
     const [counted, ...others] = question.all('table');
     const isAsked = question.says('average') && (question.says('count') || others[0]?.lead === 'by');
-    if (!isAsked || others.length !== 1 || counted.lead) return [];
+    // "How many patients do we treat per day on average" is about days.
+    if (!isAsked || others.length !== 1 || counted.lead || question.all('unit').length > 0) return [];
     // An average mark is no number of marks.
     if (!question.says('count') && (!/s$/i.test(counted.raw) || moneyOf(counted.table))) return [];
     const [{ table: one }] = others;
@@ -103,18 +105,6 @@ export const COUNTS: Rule<Question>[] = [
         )
       : [];
   },
-
-  /** "Which room type gets booked the most": what was done most often */
-  (question) =>
-    question.says('most', 'least')
-      ? question
-          .all('column')
-          .flatMap((phrase) =>
-            phrase.places.flatMap(({ table, column }) =>
-              column.kind === 'date' ? figure(table, COUNT, [phrase], COST.use) : []
-            )
-          )
-      : [],
 
   /** "How many tickets", "how many espresso cups did we sell": pieces, and not lines */
   (question) => {
