@@ -3,7 +3,6 @@ import type { ReadResult } from './database.ts';
 import type { Place } from './mentions.ts';
 import type { StoredValue } from './storedValues.ts';
 import { toldBy } from './shortForms.ts';
-import { NUMBERED_DATE } from './spelledOut.ts';
 import type { Statement, StatementWriter } from './statement.ts';
 
 /** The one table in which old systems keep what all their codes mean: kind, code and text. */
@@ -18,7 +17,6 @@ export const isCode = ({ column: { type } }: Place): boolean => /^char(acter)?\b
 
 /** How yes and no are written where there is no better type for them. */
 const YES_AND_NO = /^(y,n|j,n|t,f|1,0|x,)$/i;
-const DAY = /^(19|20)\d\d(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])$/;
 
 /** What says something else of nearly every row */
 const SINGULAR =
@@ -30,9 +28,9 @@ const MOST_VALUES = 39;
 const inParts = (places: Place[]): Place[][] =>
   places.length > 25 ? [places.slice(0, 25), ...inParts(places.slice(25))] : [places];
 
-type Read = (statement: Statement) => Promise<ReadResult | { error: string }>;
+export type Read = (statement: Statement) => Promise<ReadResult | { error: string }>;
 
-/** Tells what the columns of an old system hold by their values: days, yes or no, keys of other rows, or codes. */
+/** Tells what the columns of an old system hold by their values: yes or no, keys of other rows, or codes. */
 export async function readCodes(
   schema: Schema,
   { write, categories, facts }: StatementWriter,
@@ -81,7 +79,7 @@ const isKey = ({ table, column }: Place): boolean => table.primaryKey.join() ===
 
 type Values = Map<Column, string[]>;
 
-async function readValues(
+export async function readValues(
   places: Place[],
   categories: StatementWriter['categories'],
   read: Read
@@ -98,13 +96,10 @@ async function readValues(
   return values;
 }
 
-/** Numbers may be days, yes and no, or codes; and what stands for a customer is nothing to add up. */
+/** Numbers may be yes and no, or codes; and what stands for a customer is nothing to add up. */
 function tellNumber(column: Column, values: string[]): void {
   const told = toldBy(column.name.split('_').at(-1)!);
-  const days = values.filter((value) => value !== '0');
-  if (days.length > 0 && days.every((value) => DAY.test(value)))
-    Object.assign(column, { kind: 'date', type: `${NUMBERED_DATE}|null`, isNullable: true });
-  else if (/smallint|tinyint/i.test(column.type) && values.toSorted().join() === '0,1') column.kind = 'flag';
+  if (/smallint|tinyint/i.test(column.type) && values.toSorted().join() === '0,1') column.kind = 'flag';
   // The hour, as 1430
   else if (/(^|_)time$/.test(column.name)) column.kind = 'other';
   else if (told !== 'amount') column.kind = told === 'kind' ? 'text' : 'other';

@@ -13,6 +13,7 @@ import {
   type StoredValue
 } from './storedValues.ts';
 import { decoded, readCodes } from './codes.ts';
+import { findDays } from './days.ts';
 import { isFreeText, isNameOf, nameOf } from './conventions/labels.ts';
 import { createPipelineWriter } from './pipeline.ts';
 import { spellOut } from './spelledOut.ts';
@@ -59,9 +60,6 @@ export async function openDatabase(
     (await lookUpTables(turn, store, connectionId));
   if ('error' in info) return info;
   const isMongodb = type === 'mongodb';
-  const schema = withoutViews(readSchema(isMongodb ? info : spellOut(info)));
-  const writer = isMongodb ? createPipelineWriter(schema) : createWriter(type, schema);
-
   const inputOf = ({ query, limit }: Statement) => ({ connectionId, ...query, limit });
   const read = (statement: Statement) => turn.callDesktop<ReadResult>('read', inputOf(statement));
 
@@ -69,6 +67,11 @@ export async function openDatabase(
   const readOnce = async (statement: Statement) =>
     memory<ReadResult>('read', (input) => isDeepStrictEqual(input, inputOf(statement))) ??
     (await read(statement));
+
+  const plain = isMongodb ? null : createWriter(type, readSchema(info));
+  const dated = plain ? await findDays(info, plain, readOnce) : info;
+  const schema = withoutViews(readSchema(isMongodb ? info : spellOut(dated)));
+  const writer = isMongodb ? createPipelineWriter(schema) : createWriter(type, schema);
   if (writer && !isMongodb) await readCodes(schema, writer, readOnce);
   const texts = schema.tables.flatMap((table) =>
     table.columns.filter(({ kind }) => kind === 'text').map((column) => ({ table, column }))

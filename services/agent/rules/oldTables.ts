@@ -33,11 +33,21 @@ export const DAY = /(date|dat|dte|dt|ymd)$/i;
 export function readOldTables(info: DatabaseInfo): OldTable[] {
   const collections = info.databases.flatMap((database) => database.collections);
   const labels = labelsOf(collections.map(({ name }) => name.split('.').at(-1)!));
+  const firsts = collections.map(({ schema }) => schema?.fields[0]?.name);
   const tables = collections.map(({ name, schema }, index): OldTable => {
     const fields = schema?.fields ?? [];
+    const own = fields.filter(
+      (field) => !firsts.some((first, other) => other !== index && first === field.name)
+    );
     const { primaryKey = [] } = schema ?? {};
     const key = fields.find((field) => primaryKey.join() === field.name);
-    return { name, label: labels[index], prefix: prefixOf(fields), fields, key };
+    return {
+      name,
+      label: labels[index],
+      prefix: prefixOf(own.length > 2 ? own : fields),
+      fields,
+      key
+    };
   });
   const isDeclared = collections.some(({ schema }) => schema?.primaryKey?.length);
   if (!isDeclared) {
@@ -68,6 +78,7 @@ function isKey(first: Field | undefined, table: OldTable, tables: OldTable[]): b
     (!BARE_KEY.test(own) &&
       !/date|text/i.test(first.types[0]) &&
       !DAY.test(own) &&
+      !tables.some((other) => other !== table && lettersOf(other.label) === own) &&
       tables.some((other) => other !== table && isSame(other)))
   );
 }
@@ -145,15 +156,18 @@ const isShortOf = (short: string, name: string): boolean => {
 };
 
 /** "Cust_m", "rntl_h" and "rntl_d" are customers, rentals and their lines, where all tables end so. */
-const withoutLetter = (names: string[]): string[] =>
-  names.every((name) => /[a-z]_[a-z]$/i.test(name))
-    ? names.map((name) => {
-        const stem = name.slice(0, -2);
-        const isLine =
-          /[dl]$/i.test(name) && names.some((each) => each !== name && each.slice(0, -2) === stem);
-        return isLine ? `${stem}_line` : stem;
-      })
-    : names;
+function withoutLetter(names: string[]): string[] {
+  // Master, header, detail, table, file: `lpatm`, `lreqh` and `lreqd` in a system of five letters
+  const isFixed =
+    names.length > 4 && names.every((name) => name.length === names[0].length && /[mhdltfp]$/i.test(name));
+  if (!isFixed && !names.every((name) => /[a-z]_[a-z]$/i.test(name))) return names;
+  const stemOf = (name: string) => name.replace(/_?.$/, '');
+  return names.map((name) => {
+    const stem = stemOf(name);
+    const isLine = /[dl]$/i.test(name) && names.some((each) => each !== name && stemOf(each) === stem);
+    return isLine ? `${stem}_line` : stem;
+  });
+}
 
 /** What all tables begin or end with says nothing of any of them. */
 function labelsOf(all: string[]): string[] {
@@ -163,7 +177,7 @@ function labelsOf(all: string[]): string[] {
   const shared = new RegExp(`^${begin}\\d*_`, 'i');
   if (begin && names.every((name) => shared.test(name)))
     return withoutKind(names.map((name) => name.replace(shared, '')));
-  if (names.some((name) => name.includes('_'))) return withoutKind(names);
+  if (all.some((name) => name.includes('_'))) return withoutKind(names);
   const isShared = (length: number) =>
     new Set(names.map((name) => name.slice(0, length))).size <= names.length / 3 &&
     names.every((name) => name.length > length + 1);
@@ -186,7 +200,7 @@ function withoutKind(names: string[]): string[] {
   });
 }
 
-/** What most columns of a table begin with. */
+/** What most columns of a table begin with, apart from those that hold the keys of others. */
 function prefixOf(fields: Field[]): string {
   const names = fields.map(({ name }) => name.toLowerCase());
   if (names.length < 3) return '';

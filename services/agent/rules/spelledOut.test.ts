@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { readSchema, type Schema } from '../catalogue.ts';
 import { readCodes } from './codes.ts';
+import { findDays } from './days.ts';
 import { spellOut } from './spelledOut.ts';
 import { createWriter } from './statement.ts';
 
@@ -107,13 +108,11 @@ it('learns from the values what their names leave open', async () => {
   const schema = spelled({
     tx_code: 'cd_type text, cd_val text, cd_text text',
     tx_stf: 'sf_init character, sf_name text',
-    tx_job:
-      'jb_no integer, jb_oper character, jb_out integer, jb_stat character, jb_rs character, jb_stop character'
+    tx_job: 'jb_no integer, jb_oper character, jb_stat character, jb_rs character, jb_stop character'
   });
   const held: Record<string, (string | number)[]> = {
     sf_init: ['TB', 'RV', 'KH'],
     jb_oper: ['TB', 'KH'],
-    jb_out: [0, 20250131, 20241224],
     jb_stat: ['B', 'D'],
     jb_rs: ['A', 'D'],
     jb_stop: ['N', 'Y']
@@ -144,10 +143,48 @@ it('learns from the values what their names leave open', async () => {
       ])
   );
   expect(told).toMatchObject({
-    jb_out: 'date',
     jb_stat: 'text Booked,Done',
     jb_rs: 'flag D',
     jb_stop: 'flag Y'
   });
   expect(namesIn(schema).references).toEqual(['job.operator > staff']);
+});
+
+it('finds the days among numbers, whichever way their system writes them', async () => {
+  const held: Record<string, (string | number)[]> = {
+    odat: [241224, 250131, 250302],
+    opaid: [0, 250214, 999999],
+    osup: [101, 104, 107, 112, 115],
+    begdat: ['31.12.2024 ', '02.01.2025'],
+    odt: ['010325', '280325', '170425'],
+    odte: [125031, 125366, 0],
+    omth: [202411, 202412, 202501, 202502, 202503],
+    oamt: [250131, 250201]
+  };
+  const fields = Object.entries(held).map(([name, [value]]) => ({
+    name,
+    types: [typeof value === 'string' ? 'character' : 'numeric']
+  }));
+  const info = {
+    provider: 'postgres',
+    databases: [{ name: 'x', collections: [{ name: 'o', schema: { fields } }] }]
+  };
+  const found = await findDays(info, createWriter('postgres', readSchema(info))!, async ({ query }) => ({
+    records: [
+      ...(query as { sql: string }).sql.matchAll(
+        /SELECT DISTINCT (\d+) AS place, value FROM \(SELECT (\w+)::text/g
+      )
+    ].flatMap(([, place, column]) => held[column].map((value) => ({ place, value: String(value) }))),
+    hasMore: false
+  }));
+  expect(found.databases[0].collections[0].schema!.fields.map(({ types }) => types[0])).toEqual([
+    'date(YYMMDD)',
+    'date(YYMMDD)',
+    'numeric',
+    'date(text DDMMYYYY)',
+    'date(text DDMMYY)',
+    'date(CYYJJJ)',
+    'date(YYYYMM)',
+    'numeric'
+  ]);
 });

@@ -14,9 +14,6 @@ import { createReader, gapTo, isUsual, isWord, type Kind, type Stand } from './s
 
 type Collection = DatabaseInfo['databases'][number]['collections'][number];
 
-/** The type of days that are kept as numbers like 20250131. */
-export const NUMBERED_DATE = 'date as number';
-
 /** What is read with more guesses for each word stays as it is. */
 const MOST_GUESSED = 1.45;
 
@@ -60,10 +57,7 @@ function spellAll(info: DatabaseInfo): DatabaseInfo {
       label: called.get(table),
       short: table.label.toLowerCase(),
       schema: schema && {
-        fields: schema.fields.map(({ name: stored, types }) => {
-          const isDay = /(^|_)date$/.test(nameOf(stored)) && /^(int|num|dec)/i.test(types[0]);
-          return { name: nameOf(stored), stored, types: isDay ? [NUMBERED_DATE, 'null'] : types };
-        }),
+        fields: schema.fields.map(({ name: stored, types }) => ({ name: nameOf(stored), stored, types })),
         primaryKey: primaryKey?.map((column) => nameOf(column)),
         foreignKeys: [...(schema.foreignKeys ?? []), ...told].map((key) => ({
           ...key,
@@ -111,6 +105,13 @@ function callColumns(tables: OldTable[], called: Map<OldTable, string>) {
     if (!spelledAs.has(short)) spelledAs.set(short, spell(short, ['people', 'things', 'events']));
     return spelledAs.get(short) === called.get(other) || gapTo(short, other.label.toLowerCase()) < 1.5;
   };
+  const owners = new Map<string, number>();
+  for (const table of tables)
+    for (const field of table.fields) {
+      const name = ownName(field, table).toLowerCase();
+      owners.set(name, (owners.get(name) ?? 0) + 1);
+    }
+  const isAlike = (field: Field, table: OldTable) => owners.get(ownName(field, table).toLowerCase())! > 2;
   const references = new Map<Field, OldTable>();
   const columns = new Map<string, Map<string, string>>();
   for (const table of tables) {
@@ -126,7 +127,7 @@ function callColumns(tables: OldTable[], called: Map<OldTable, string>) {
       const numbered = other ?? (field === table.key ? table : undefined);
       return [
         field.name,
-        numbered ? `${called.get(numbered)}_number` : spellColumn(field, table, spell)
+        numbered ? `${called.get(numbered)}_number` : spellColumn(field, table, spell, isAlike(field, table))
       ] as const;
     });
     columns.set(
@@ -186,9 +187,10 @@ const anywhere = createSpeller(new Map());
 /** What the names of columns begin with where they tell their type: "strName". */
 const TYPE_MARK = /^(int|lng|str|txt|chr|dtm|dat|cur|dbl|sng|num|bln|bol)(?=[A-Z])/;
 
-function spellColumn(field: Field, table: OldTable, spell: Spell): string {
+/** What many tables have `isAlike`: a mark, rather than what happened to the rows of one. */
+function spellColumn(field: Field, table: OldTable, spell: Spell, isAlike: boolean): string {
   const name = ownName({ ...field, name: field.name.replace(TYPE_MARK, '') }, table);
-  const spelled = spell(name, kindsOf(field, table), {
+  const spelled = spell(name, kindsOf(field, table, isAlike), {
     isNamed: isNamed(table),
     isTimed: isTimed(table)
   });
@@ -196,7 +198,7 @@ function spellColumn(field: Field, table: OldTable, spell: Spell): string {
   const [initial] = /^[a-z](?=n[or]$)/i.exec(table.key?.name ?? '') ?? [];
   if (!initial || spelled !== name.toLowerCase() || !name.toLowerCase().startsWith(initial.toLowerCase()))
     return spelled;
-  const rest = spell(name.slice(1), kindsOf(field, table));
+  const rest = spell(name.slice(1), kindsOf(field, table, isAlike));
   return rest === name.slice(1).toLowerCase() ? name : rest;
 }
 
@@ -206,15 +208,22 @@ const isTimed = ({ fields }: OldTable): boolean =>
 const isNamed = ({ fields }: OldTable): boolean =>
   fields.some(({ name }) => /(name|nam|nme|nm|de?sc)$/i.test(name));
 
+/** What is told of those whom one can call or visit */
+const ADDRESS = /(tel|phn|phon|phone|fon|mob|fax|mail|eml|adr|addr?|cty|city|twn|town|vil|zip|pcode)$/i;
+
 /** People and things have names, and what happened has a time. */
 function kindsOfRows(table: OldTable): Kind[] {
   if (!isNamed(table)) return isTimed(table) ? ['events'] : ['events', 'things'];
-  return isTimed(table) ? ['people', 'things', 'events'] : ['people', 'things'];
+  const kinds: Kind[] = table.fields.some(({ name }) => ADDRESS.test(name))
+    ? ['people', 'things']
+    : ['things', 'people'];
+  return isTimed(table) ? [...kinds, 'events'] : kinds;
 }
 
-function kindsOf({ name, types: [type] }: Field, table: OldTable): Kind[] {
+function kindsOf({ name, types: [type] }: Field, table: OldTable, isAlike: boolean): Kind[] {
   // Customers may be deleted on a day, and orders are delivered.
-  if (/date|time/i.test(type) || DAY.test(name)) return isNamed(table) ? ['mark', 'date'] : ['date'];
+  if (/date|time/i.test(type) || DAY.test(name))
+    return isNamed(table) || isAlike ? ['mark', 'date'] : ['date'];
   if (/(tm|time?)$/i.test(name)) return ['date'];
   if (/int/i.test(type)) return ['number', 'mark', 'date'];
   if (/bool|bit/i.test(type)) return ['mark'];

@@ -2,7 +2,7 @@ import type { Reference, Schema, Table } from '../catalogue.ts';
 import { singular } from './lexicon.ts';
 import type { Period, Recurring, Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
-import { NUMBERED_DATE } from './spelledOut.ts';
+import { numberOfDay } from './days.ts';
 import { firstNameOf, keyOf, markOf, nameOf, toShow } from './conventions/labels.ts';
 import { isDiscountPercent, isInCents, isRevenue, withoutCents } from './conventions/money.ts';
 import { findPath, namedApart } from './conventions/paths.ts';
@@ -25,8 +25,9 @@ interface Dialect {
   asText: string;
   /** The unit that a moment is in, as text that sorts by time. */
   units: Record<Unit | Recurring, string>;
-  /** A day that is kept as a number like 20250131, and 0 where there is none. */
-  numbered: string;
+  /** The day of a number like 20250131, and of one like 2025031. */
+  numbered: [ofMonth: string, ofYear: string];
+  toNumber: string;
   /** How many days lie between two moments. */
   days: string;
   /** Two texts with a space between them, null where one is. */
@@ -41,7 +42,8 @@ const DIALECTS: Record<string, Dialect> = {
   postgres: {
     quote: '"',
     asText: '$::text',
-    numbered: `to_date(nullif($, 0)::text, 'YYYYMMDD')`,
+    numbered: [`to_date(($)::text, 'YYYYMMDD')`, `to_date(($)::text, 'YYYYDDD')`],
+    toNumber: `nullif(trim($), '')::int`,
     days: 'extract(epoch FROM $2::timestamp - $1::timestamp) / 86400',
     both: `$1 || ' ' || $2`,
     units: {
@@ -57,7 +59,8 @@ const DIALECTS: Record<string, Dialect> = {
   mysql: {
     quote: '`',
     asText: 'CAST($ AS CHAR)',
-    numbered: `str_to_date(nullif($, 0), '%Y%m%d')`,
+    numbered: [`str_to_date($, '%Y%m%d')`, `str_to_date($, '%Y%j')`],
+    toNumber: `CAST(nullif(trim($), '') AS signed)`,
     days: 'timestampdiff(second, $1, $2) / 86400',
     both: `concat($1, ' ', $2)`,
     units: {
@@ -73,7 +76,11 @@ const DIALECTS: Record<string, Dialect> = {
   mssql: {
     quote: '"',
     asText: 'CAST($ AS nvarchar(400))',
-    numbered: 'convert(date, convert(varchar(8), nullif($, 0)), 112)',
+    numbered: [
+      'convert(date, convert(varchar(8), $), 112)',
+      'dateadd(day, ($) % 1000 - 1, datefromparts(floor(($) / 1000.0), 1, 1))'
+    ],
+    toNumber: `try_convert(int, nullif($, ''))`,
     days: 'datediff(second, $1, $2) / 86400.0',
     both: `$1 + ' ' + $2`,
     units: {
@@ -90,7 +97,8 @@ const DIALECTS: Record<string, Dialect> = {
   bigquery: {
     quote: '`',
     asText: 'CAST($ AS STRING)',
-    numbered: `parse_date('%Y%m%d', CAST(nullif($, 0) AS STRING))`,
+    numbered: [`parse_date('%Y%m%d', CAST($ AS STRING))`, `parse_date('%Y%j', CAST($ AS STRING))`],
+    toNumber: 'SAFE_CAST($ AS INT64)',
     days: 'timestamp_diff(CAST($2 AS TIMESTAMP), CAST($1 AS TIMESTAMP), SECOND) / 86400',
     both: `concat($1, ' ', $2)`,
     units: {
@@ -178,10 +186,11 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     const [first, last] = [firstNameOf(table), own(table, markOf(table))];
     return first ? dialect.both.replace('$1', own(table, first)).replace('$2', last) : last;
   };
-  const at = ({ table, column }: Place) =>
-    column.type.startsWith(NUMBERED_DATE)
-      ? dialect.numbered.replace('$', own(table, column.name))
-      : own(table, column.name);
+  const at = ({ table, column }: Place) => {
+    const value = own(table, column.name);
+    const day = numberOfDay(column.type, value, dialect.toNumber);
+    return day ? dialect.numbered[Number(day.isOfYear)].replaceAll('$', day.number) : value;
+  };
   const from = (table: Table) =>
     table.name === table.label ? name(table.name) : `${name(table.name)} AS ${name(table.label)}`;
 

@@ -184,8 +184,8 @@ const OLD = schemaOf({
   tbl_fuel: 'fuel_no integer,fill_dt date,amt_grs numeric'
 });
 const NUMBERED = schemaOf({
-  tbl_cust: 'cust_no integer,cust_nm varchar,crt_dt integer',
-  inv_hd: 'inv_no integer,cust_no integer,inv_dt integer,st character',
+  tbl_cust: 'cust_no integer,cust_nm varchar,crt_dt date(YYYYMMDD)',
+  inv_hd: 'inv_no integer,cust_no integer,inv_dt date(YYYYMMDD),st character',
   inv_ln: 'inv_no integer,ln_no integer,qty integer,prc numeric'
 });
 const CLUB = schemaOf({
@@ -197,7 +197,7 @@ const CLUB = schemaOf({
 
 const PRINT = schemaOf({
   cust: 'cno integer,cnam varchar,del character',
-  ordh: 'ono integer,cno integer,odat integer,qty integer',
+  ordh: 'ono integer,cno integer,odat date(YYYYMMDD),qty integer',
   ordl: 'ono integer,lno integer,qty integer,prc numeric',
   inv: 'ino integer,ono integer,amt numeric',
   stf: 'sno integer,snam varchar,dpt character'
@@ -413,7 +413,7 @@ it.each([
   ['workshops not this season', LIBRARY, null],
   ['who is the longest here', FERRY, null],
   ['how many customers', PRINT, /FROM shop.cust .+customer.del.+ NOT IN \('y',/],
-  ['orders in 2025', PRINT, /FROM shop.ordh .+to_date\(nullif\("order".odat, 0\)/],
+  ['orders in 2025', PRINT, /FROM shop.ordh .+to_date\(.+"order".odat END\)::text/],
   ['how many customers', OLD, /FROM shop.tbl_cust .+del_flg.+ NOT IN \('y',/],
   ['revenue by country', OLD, /ctry_cd AS .+ sum\("order".amt_net\) .+ord_sts.+ NOT IN \('canc',/],
   ['orders delivered in May 2025', OLD, /dlv_dt >= '2025-05-01'/],
@@ -422,11 +422,7 @@ it.each([
   ['revenue in 2025', CLUB, /sum\(payments.amount\) .+'fail'/],
   ['revenue by trainer', CLUB, null],
   ['total payments by status in 2025', CLUB, /GROUP BY payments.status/],
-  [
-    'customers since 2024',
-    NUMBERED,
-    /to_date\(nullif\(customer.crt_dt, 0\)::text, 'YYYYMMDD'\) >= '2024-01-01'/
-  ],
+  ['customers since 2024', NUMBERED, /to_date\(.+customer.crt_dt END\)::text, 'YYYYMMDD'\) >= '2024-01-01'/],
   ['revenue in 2025', NUMBERED, null],
   ['how many members do we have', LIBRARY, /WHERE members.left_on IS NULL/],
   [
