@@ -4,7 +4,7 @@ import { isAmount, isSpending, moneyOf, pricePlace } from '../../conventions/mon
 import { findPath } from '../../conventions/paths.ts';
 import { isPayer } from '../../conventions/people.ts';
 import { isState } from '../../conventions/states.ts';
-import { isDoneOn } from '../../conventions/times.ts';
+import { dateOf, isDoneOn } from '../../conventions/times.ts';
 import type { Measure } from '../intent.ts';
 import { isOfSize, isPast, isWord, placesOf, rawIs, type Phrase, type Question } from '../question.ts';
 import { COST, type Rule } from '../rule.ts';
@@ -40,10 +40,12 @@ export const MONEY: Rule<Question>[] = [
   (question) => {
     const isRanked = question.words('most', 'least').some((word) => !rawIs(word, OFTEN) && !isOfSize(word));
     const isEarned = question.says('money') || question.words('sell').some(isPast);
-    // "Cancellations in May vs June" are a number of them.
+    // "Cancellations in May vs June" are a number of them, as are imports vs exports where jobs have no amounts.
     const isOfState = question
       .all('value')
-      .some((phrase) => placesOf(phrase).some(({ column }) => isState(column)));
+      .some((phrase) =>
+        placesOf(phrase).some(({ table, column }) => isState(column) || (dateOf(table) && !moneyOf(table)))
+      );
     const isTrend = question.all('table').length === 0 && !isOfState && question.says('compare', 'grow');
     // "How much did we get in donations", which are a kind of payments; "how much do clients owe us", which isn't paid yet
     const isDue = ({ lead, ...phrase }: Phrase) =>
