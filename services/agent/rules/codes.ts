@@ -2,7 +2,7 @@ import type { Column, Schema, Table } from '../catalogue.ts';
 import type { ReadResult } from './database.ts';
 import type { Place } from './mentions.ts';
 import type { StoredValue } from './storedValues.ts';
-import { toldBy } from './shortForms.ts';
+import { isMarkWord, toldBy } from './shortForms.ts';
 import type { Statement, StatementWriter } from './statement.ts';
 
 /** The one table in which old systems keep what all their codes mean: kind, code and text. */
@@ -113,15 +113,21 @@ function tellGone(coded: Place[], valuesOf: Values): void {
   for (const { column } of coded) {
     const values = valuesOf.get(column)!.filter(Boolean);
     const gone = values.find((value) => /^[dx]$/i.test(value));
-    const same = coded.filter((each) => each.column.stored === column.stored);
+    const same = coded.filter(
+      ({ column: { name, stored } }) => stored === column.stored || name === column.name
+    );
     if (gone && values.length === 2 && same.length > 2) markDeleted(column, gone);
   }
 }
 
 function tellMark(column: Column, values: string[]): boolean {
-  const yes = values.find((value) => /^[yjtx1]$/i.test(value));
+  // "D" of deleted ones, and nothing for all others
+  const [only, ...more] = isMarkWord(column.name) ? values.filter(Boolean) : [];
+  const isOnly = only !== undefined && more.length === 0 && values.length > 1;
+  const yes = isOnly ? only : values.find((value) => /^[yjtx1]$/i.test(value));
   const isMark =
-    yes !== undefined && YES_AND_NO.test([yes, ...values.filter((value) => value !== yes)].join());
+    isOnly ||
+    (yes !== undefined && YES_AND_NO.test([yes, ...values.filter((value) => value !== yes)].join()));
   if (isMark) Object.assign(column, { kind: 'flag', yes });
   return isMark;
 }

@@ -43,6 +43,10 @@ export function toldBy(word: string): 'amount' | 'kind' | 'row' {
   return kinds.includes('text') ? 'kind' : 'row';
 }
 
+/** Whether a column called so says yes or no. */
+export const isMarkWord = (word: string): boolean =>
+  ENTRIES.get(word[0])?.some((each) => each.word === word && each.kind === 'mark') === true;
+
 /** Whether a short form is one of those that all tables have. */
 export const isUsual = (short: string): boolean =>
   (ENTRIES.get(short[0]) ?? []).some(
