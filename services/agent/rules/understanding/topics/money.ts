@@ -1,5 +1,5 @@
 import type { Table } from '../../../catalogue.ts';
-import { isNameOf } from '../../conventions/labels.ts';
+import { isNameOf, nameOf } from '../../conventions/labels.ts';
 import { isAmount, isSpending, moneyOf, pricePlace } from '../../conventions/money.ts';
 import { findPath } from '../../conventions/paths.ts';
 import { isPayer } from '../../conventions/people.ts';
@@ -44,7 +44,9 @@ export const MONEY: Rule<Question>[] = [
     const isOfState = question
       .all('value')
       .some((phrase) =>
-        placesOf(phrase).some(({ table, column }) => isState(column) || (dateOf(table) && !moneyOf(table)))
+        placesOf(phrase).some(
+          ({ table, column }) => isState(column) || (!nameOf(table) && dateOf(table) && !moneyOf(table))
+        )
       );
     const isTrend = question.all('table').length === 0 && !isOfState && question.says('compare', 'grow');
     // "How much did we get in donations", which are a kind of payments; "how much do clients owe us", which isn't paid yet
