@@ -5,7 +5,6 @@ import {
   DEEDS,
   FILLERS,
   IRREGULAR,
-  KINDS,
   parseAll,
   parseLines,
   QUALITIES,
@@ -72,20 +71,19 @@ function basesOf(said: string): string[] {
   return bases.map((base) => [base, ...rest].join(' '));
 }
 
-const namesIn = (lines: string): Map<string, string[]> =>
-  new Map(parseLines(lines).map(([asked, names]) => [plainOf(asked), names.map(plainOf).filter(Boolean)]));
 const plainOf = (text: string): string =>
   readTerms(splitWords(text))
     .map(({ meaning }) => meaning)
     .join(' ');
+
 let alike: Map<string, string[]> | undefined;
-let kinds: Map<string, string[]> | undefined;
+const readAlike = () =>
+  (alike ??= new Map(
+    parseLines(ALIKE).map(([thing, names]) => [plainOf(thing), names.map(plainOf).filter(Boolean)])
+  ));
 
 /** What else a thing may be called, the nearest first. */
-function namesOf(thing: string): string[] {
-  alike ??= namesIn(ALIKE);
-  return alike.get(thing) ?? [...alike].flatMap(([name, names]) => (names.includes(thing) ? name : []));
-}
+const namesOf = (thing: string): string[] => readAlike().get(thing) ?? [];
 
 /** What words may stand for that name nothing themselves: "taught" for lessons, "trip" for a tour. */
 export function nearTo(said: string): string[] {
@@ -95,11 +93,12 @@ export function nearTo(said: string): string[] {
   return [...new Set([...namesOf(plainOf(said)), ...told, ...told.slice(0, 1).flatMap(namesOf)])];
 }
 
-/** What a thing is a kind of. */
+/** What a thing may be a kind of. */
 export function widerThan(said: string): string[] {
-  kinds ??= namesIn(KINDS);
   const thing = plainOf(said);
-  return [...kinds].flatMap(([name, names]) => (names.includes(thing) ? name : []));
+  return namesOf(thing).length > 0
+    ? []
+    : [...readAlike()].flatMap(([name, names]) => (names.includes(thing) ? name : []));
 }
 
 const [rarelyNames, qualities] = [RARELY_NAMES, QUALITIES].map((words) => new Set(words.trim().split(/\s+/)));

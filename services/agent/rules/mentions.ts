@@ -209,12 +209,16 @@ export function loosen(mentions: Mention[], schema: Schema): Mention[] {
     if (mention.is !== 'unknown') return mention;
     const near = nearTo(raw);
     // Books may be titles, but nothing is what others are called, and who does something is no day on which it is done.
+    const isOther = (places: Place[]) =>
+      places.some(isFreeText) ||
+      near.some(isPeople) ||
+      (isSeveral(raw) && places.some(({ table, column }) => column.kind === 'text' && isHappening(table)));
     const wider = widerThan(raw).flatMap((meaning) => findCalled(meaning, schema) ?? []);
     const found = [
       ...near.flatMap((meaning) => findCalled(meaning, schema) ?? []),
       // A car is any vehicle only where nothing tells cars from vans, or the question does.
       ...wider.filter((each) => each.is === 'table' && !isOfOpenKind(each.table, mentions))
-    ].filter((each) => each.is === 'table' || !(each.places.some(isFreeText) || near.some(isPeople)));
+    ].filter((each) => each.is === 'table' || !isOther(each.places));
     const named = found.find((each) => each.is === 'table' && tables.includes(each.table));
     // Orders that came in are all orders, but patients who came in had appointments.
     const isMere = near.includes('had') && (found.length === 0 || tables.some(isHappening));
@@ -231,7 +235,11 @@ function isOfOpenKind(table: Table, mentions: Mention[]): boolean {
       : kind?.is === 'table' && kind.table === place.table;
   return (
     kind !== null &&
-    !mentions.some((mention) => mention.is === 'value' && mention.found.some(({ place }) => isTold(place)))
+    !mentions.some(
+      (mention) =>
+        (mention.is === 'value' && mention.found.some(({ place }) => isTold(place))) ||
+        (mention.is === 'column' && mention.places.some(isTold))
+    )
   );
 }
 

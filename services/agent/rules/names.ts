@@ -77,13 +77,13 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
     );
   },
 
-  /** "Tickets" for ticket_sales, "leases" for lease contracts */
+  /** "Tickets" for ticket_sales, "leases" for lease contracts, "features" for feature requests */
   (said, { tables }) =>
     onlyOne(
       tables.filter(
         ({ meaning }) =>
           meaning.startsWith(`${said} `) &&
-          /^\S+ (money|contract|agreement|transaction|record|document)$/.test(meaning)
+          /^\S+ (money|contract|agreement|transaction|record|document|request|log)$/.test(meaning)
       )
     ),
 

@@ -346,7 +346,7 @@ skill: skill, المهارات, مهارة
 certificate: certificate, certification, الشهادات, شهادة
 role: role, الأدوار, دور
 job: job, الأشغال, شغل
-work order: work order, job card, أوامر العمل, أمر عمل
+work order: work order, workshop job, job card, أوامر العمل, أمر عمل
 task: task, todo, المهام, مهمة
 vacancy: vacancy, job opening, الشواغر, شاغر
 waiting list: waiting list, waitlist, قائمة الانتظار, قوائم الانتظار
@@ -687,19 +687,21 @@ start date: start date, تاريخ البدء, تاريخ بداية`
 
 /**
  * What else things are called, the nearest first, where no table has the name that a question gives them: trips may be tours,
- * and cases matters. No wider word is among them, which may tell of other kinds, too.
+ * and cases matters. What is behind the colon may be of a kind of what is before it, and is taken for that only where no
+ * kinds are told apart.
  */
 export const ALIKE = `
+play: production
 offering: service, treatment, procedure, class, course, workshop, tour, trip, activity, package, product
 thing: product, service, tool, part, ingredient, object
 act: artist, performance
 trip: tour, departure, journey, ride, sailing, crossing, excursion, charter, job
 flight: departure, sector, leg
 route: round, line, itinerary
-job: work order, repair, repair order, service order, job order, maintenance, maintenance order, service job
+job: work order, repair, repair order, service order, job order, maintenance, maintenance order, service job, case
 maintenance: repair, servicing, overhaul
 case: file, dossier, mandate, lawsuit, proceeding
-project: job, engagement, assignment, mandate, undertaking
+project: job, engagement, assignment, mandate, undertaking, case
 order: job, commission, sales order, customer order, requisition
 request: requisition, order, test order, application
 purchase order: supplier order, procurement order, purchase requisition
@@ -766,22 +768,22 @@ breakdown: fault, defect, incident, failure, outage
 inspection: check, audit, examination, inspection visit
 audit: inspection, review
 certificate: qualification, license, credential, accreditation
-absence: leave, time off, leave request, leave of absence
+absence: leave, time off, leave request, leave of absence, holiday, sick leave
 shift: roster, duty, rota, schedule
 timesheet: time entry, time log, work log, working time, hour
 task: activity, action, to do, work item
 vacancy: position, opening, job, posting, requisition
 application: submission, candidacy
 placement: assignment, posting
-shipment: consignment, delivery, dispatch, job
-delivery: shipment, consignment, drop, dispatch, delivery note
+shipment: consignment, delivery, dispatch, job, package
+delivery: shipment, consignment, drop, dispatch, delivery note, package
 package: parcel
 warehouse: depot, store, storage location
 branch: shop, store, location, site, outlet, depot, office, salon, studio, clinic, restaurant
 department: section, division
 property: building, estate, listing, house
 apartment: property, dwelling, home
-room: chamber, suite
+room: chamber, suite, classroom, cabin
 classroom: room
 berth: mooring, slip, dock
 parking: bay, slot, space
@@ -803,10 +805,10 @@ recipe: formula, formulation
 batch: production run, production order, lot, brew
 production run: production order, batch
 waste: write off, shrinkage
-vehicle: car, truck, van, taxi, bus, coach
-vessel: ship, boat, yacht, barge
+vehicle: car, truck, van, taxi, bus, coach, motorcycle, trailer, bike, scooter
+vessel: ship, boat, yacht, barge, sailboat
 pet: animal, patient
-animal: pet, cattle, livestock, horse
+animal: pet, cattle, livestock, horse, cat, dog, cow, sheep, goat, pony, pig, bird
 hive: colony
 tank: vat, barrel, cask, container
 harvest: crop, picking, yield
@@ -835,21 +837,45 @@ type: category, kind
 subject: topic, material
 role: title, position, function
 size: area, capacity
-seat: place, capacity`;
-
-/** What is of which kind, and is taken for it where nothing tells the kinds apart: cars, where all vehicles are alike. */
-export const KINDS = `
-vehicle: car, van, truck, bus, coach, taxi, motorcycle, trailer, bike, scooter
-animal: cat, dog, horse, cow, sheep, goat, pony, pig, bird
+seat: place, capacity
 product: medication, book, wine, drink, snack, dish, cake, toy, plant, flower, bike, tire
-boat: yacht, sailboat, ship
-equipment: tool, machine, instrument
 house: greenhouse
-room: classroom, suite, cabin
-absence: holiday, sick leave
-leave: holiday, sick leave
+leave: holiday, sick leave, absence, time off
 time off: holiday, sick leave
-leave request: holiday, sick leave`;
+leave request: holiday, sick leave
+work order: job, repair, repair order, service order, maintenance, ticket
+consignment: shipment, delivery, package
+file: case, document
+lawsuit: case
+proceeding: case
+journey: trip, tour, departure, ride
+ride: trip, journey, job
+tour: trip, departure, excursion
+departure: trip, sailing, flight
+excursion: trip, tour
+movement: transaction
+opening: vacancy
+workshop: course, class, event
+seminar: course, training, event
+show: performance, production, event, screening
+concert: performance, event
+assignment: placement, job
+hire: rental, booking
+lot: batch
+stall: pitch
+dock: berth
+outlet: branch
+site: branch, location
+proposal: quote, offer
+tender: quote, bid
+bid: quote, offer
+gift: donation
+contribution: donation
+fault: defect, issue
+lab test: test, analysis
+analysis: test, lab test
+session: appointment, class, lesson, screening
+program: course, class`;
 
 /** What people do, and what tells of it: no more than that a verb says. */
 export const DEEDS = {
