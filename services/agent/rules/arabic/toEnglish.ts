@@ -314,6 +314,9 @@ const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
   [/\bmost ([a-z]+) sold\b/g, 'best selling $1'],
   [/\bwho most ([a-z]+)/g, 'who $1 most'],
   [/\b(didn't) didn't\b/g, '$1'],
+  // "The doctor who has most patients"
+  [/\bmost ([a-z]+) (?:that )?has (?=[a-z])/g, '$1 with most '],
+  [/\bto be (?:of )?deliver(y|ies)\b/g, 'to be delivered'],
   // "Invoices not paid over 200"
   [/\b([a-z]+s) (not [a-z]+) (?=over \d)/g, '$2 $1 '],
   [/\bby number of (?=[a-z]+)/g, 'by '],
