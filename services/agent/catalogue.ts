@@ -41,6 +41,8 @@ export interface Column {
   codes?: Map<string, string>;
   /** What says yes in it, where that is a text. */
   yes?: string;
+  /** Nothing is written there as blanks. */
+  hasBlanks?: boolean;
   /** What its values are like, where its name leaves that open. */
   facts?: ColumnFacts;
 }

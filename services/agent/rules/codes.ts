@@ -54,6 +54,7 @@ export async function readCodes(
   for (const place of open) {
     const { table, column } = place;
     const values = valuesOf.get(column)!;
+    if (values.includes('')) Object.assign(column, { hasBlanks: true, isNullable: true });
     if (isDescribed(place)) {
       const key = table.columns.find((each) => isKey({ table, column: each }))!;
       table.isNumbered = values.length < valuesOf.get(key)!.length;

@@ -24,6 +24,8 @@ function overOneLess(_: string, ...told: string[]): string {
 const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)][] = [
   // "Only in 2024" narrows down what was asked before, but "customers who only bought tea" are others.
   [/^\s*(only|just|now)\b/i, ''],
+  // Somebody's number is there to call.
+  [/(?<=['’]s )number\b(?! of)/i, 'phone number'],
   // "What % of orders", but "10 %"
   [/(?<!\d\s*)%/g, ' percent '],
   [/^\s*how many (.*?),? in (?:percent|per cent)\b/i, 'what percentage of $1'],

@@ -4,7 +4,7 @@ import type { Place } from './mentions.ts';
 import { gapTo, isWithin, isWord } from './shortForms.ts';
 import { isSpending } from './conventions/money.ts';
 import { isPayer } from './conventions/people.ts';
-import { deletedOf } from './conventions/states.ts';
+import { deletedOf, isWhy } from './conventions/states.ts';
 import { sizePlace } from './conventions/stock.ts';
 import { bornOf, dueOf, endOf, isExpiry } from './conventions/times.ts';
 
@@ -18,6 +18,7 @@ const CALLED_OTHERWISE: Record<string, (column: Column, table: Table) => boolean
   left: (column, table) => column === endOf(table),
   bought: ({ kind, name }) => kind === 'date' && /^(bought|purchased|acquired)/i.test(name),
   expired: isExpiry,
+  reason: isWhy,
   // The longest trip is the furthest, where nobody knows how many minutes it took.
   length: ({ kind, meaning }, { columns }) =>
     kind === 'number' &&

@@ -191,6 +191,8 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     const day = numberOfDay(column.type, value, dialect.toNumber);
     return day ? dialect.numbered[Number(day.isOfYear)].replaceAll('$', day.number) : value;
   };
+  const unlessBlank = (place: Place) =>
+    place.column.hasBlanks ? `nullif(rtrim(${at(place)}), '')` : at(place);
   const from = (table: Table) =>
     table.name === table.label ? name(table.name) : `${name(table.name)} AS ${name(table.label)}`;
 
@@ -254,7 +256,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
       const isThere = `${end} >= ${text(filter.until)}`;
       return `${column} <= ${text(filter.day)} AND ${filter.end.isNullable ? `(${end} IS NULL OR ${isThere})` : isThere}`;
     }
-    if (filter.is === 'set') return `${column} IS ${filter.isNegated ? '' : 'NOT '}NULL`;
+    if (filter.is === 'set') return `${unlessBlank(filter.place)} IS ${filter.isNegated ? '' : 'NOT '}NULL`;
     const { yes } = filter.place.column;
     if (filter.is === 'true' && yes !== undefined)
       return filter.isNegated
@@ -295,7 +297,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     if (ranked?.column.isNullable) conditions.push(`${at(ranked)} IS NOT NULL`);
     // The most common reason is one.
     const named = group && 'place' in group && intent.limit ? group.place : undefined;
-    if (named?.column.isNullable) conditions.push(`${at(named)} IS NOT NULL`);
+    if (named?.column.isNullable) conditions.push(`${unlessBlank(named)} IS NOT NULL`);
     const where = conditions.length > 0 ? [`WHERE ${conditions.join('\n  AND ')}`] : [];
 
     if (!measure) return list(intent, joins, where);

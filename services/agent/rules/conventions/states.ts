@@ -24,6 +24,10 @@ const UNDONE =
 export const isUndone = ({ kind, meaning }: Column): boolean =>
   /date|flag/.test(kind) && UNDONE.test(meaning.replace(/ (date|time|day)$/, ''));
 
+/** "Rejected" may tell why, and nothing of all that was not. */
+export const isWhy = ({ codes, hasBlanks, meaning }: Column): boolean =>
+  codes !== undefined && hasBlanks === true && UNDONE.test(meaning);
+
 /** Whether something is still to be done: paid for, or brought, or anything at all where only the state tells. */
 export type Open = 'awaited' | 'undone';
 

@@ -25,7 +25,8 @@ export const stockOf = remember((table): { held: Column; least?: Column } | null
       column !== least &&
       !/price|cost|value|max/i.test(column.name) &&
       (/stock|on_?hand|on_?shelf/i.test(column.name) ||
-        (isKept && /\b(quantity|available|balance|unit|piece|level)$/.test(column.meaning)))
+        (isKept &&
+          /\b(quantity|available|balance|unit|piece|level|kilo|kg|ton|litre|metre)$/.test(column.meaning)))
   );
   return held ? { held, least } : null;
 });

@@ -3,7 +3,7 @@ import { isNameOf } from '../conventions/labels.ts';
 import { amountPlace, hidden, isAmount, moneyOf, worthPlace } from '../conventions/money.ts';
 import { findPath } from '../conventions/paths.ts';
 import { dealingsWith, isParty, isPayer, isPayment, isWhere } from '../conventions/people.ts';
-import { deletedOf, isState, signsOfGone } from '../conventions/states.ts';
+import { deletedOf, isState, isWhy, signsOfGone } from '../conventions/states.ts';
 import { stockOf } from '../conventions/stock.ts';
 import {
   dateOf,
@@ -281,6 +281,9 @@ export const CONDITIONS: Rule[] = [
         return place.table === table ? { place, is: 'over', number: 0 } : null;
       if (isHad && !isNegated && place.column.kind === 'text' && place.column.isNullable)
         return { place, is: 'set' };
+      // What was rejected has a reason there.
+      if (isWhy(place.column) && place.table === table && !rawIs(phrase, /reason/))
+        return { place, is: 'set', isNegated };
       const isDate = place.column.kind === 'date';
       if (isDate && question.says('when')) return null;
       // What is out has not come back.

@@ -63,6 +63,24 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
       ({ is, place }) => is === 'not gone' && isState(place.column) && !place.column.codes && isCode(place)
     ),
 
+  /** "How much milk came in" may be about milk deliveries, and not about the milk that was sold. */
+  ({ question, isSale, ...intent }) =>
+    isSale === true &&
+    !question.says('sell') &&
+    intent.filters.some(
+      (filter) =>
+        filter.is === 'one of' &&
+        question.schema.tables.some(
+          (table) =>
+            table !== intent.table &&
+            table !== filter.place.table &&
+            moneyOf(table) &&
+            filter.values.some((value) =>
+              table.meaning.startsWith(`${(filter.place.column.codes?.get(value) ?? value).toLowerCase()} `)
+            )
+        )
+    ),
+
   /** "Total rent this year": what is due each month adds up to no year. */
   ({ measure, periods }) =>
     measure?.how === 'sum' &&
