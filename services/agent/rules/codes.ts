@@ -101,8 +101,11 @@ export async function readValues(
 function tellNumber(column: Column, values: string[]): void {
   const told = toldBy(column.name.split('_').at(-1)!);
   if (/smallint|tinyint/i.test(column.type) && values.toSorted().join() === '0,1') column.kind = 'flag';
-  // The hour, as 1430
-  else if (/(^|_)time$/.test(column.name)) column.kind = 'other';
+  else if (/(^|_)time$/.test(column.name))
+    Object.assign(column, {
+      kind: 'other',
+      type: values.some((value) => value.length > 4) ? 'HHMMSS' : 'HHMM'
+    });
   else if (told !== 'amount') column.kind = told === 'kind' ? 'text' : 'other';
 }
 

@@ -1,4 +1,4 @@
-import { readSchema, type Column, type DatabaseInfo } from '../catalogue.ts';
+import { readSchema, type Column, type DatabaseInfo, type Table } from '../catalogue.ts';
 import { readValues, type Read } from './codes.ts';
 import type { Place } from './mentions.ts';
 import { DAY } from './oldTables.ts';
@@ -53,6 +53,14 @@ export function numberOfDay(type: string, column: string, toNumber: string) {
     number: `CASE WHEN ${value} BETWEEN ${least} AND ${greatest} THEN ${number.replaceAll('$', value)} END`,
     isOfYear: form.endsWith('JJJ')
   };
+}
+
+/** The minutes of a day that an hour like 1430 or 143005 tells beside it, in SQL. */
+export function minutesBeside({ columns }: Table, { name, type }: Column, own: (name: string) => string) {
+  const hour = columns.find((each) => /^HHMM/.test(each.type) && each.name === name.replace(/date$/, 'time'));
+  if (!hour || !type.startsWith('date(')) return undefined;
+  const time = hour.type === 'HHMM' ? own(hour.name) : `floor(${own(hour.name)} / 100.0)`;
+  return `floor(${time} / 100.0) * 60 + ${time} % 100`;
 }
 
 /** Nothing, or never */

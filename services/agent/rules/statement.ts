@@ -2,7 +2,7 @@ import type { Reference, Schema, Table } from '../catalogue.ts';
 import { singular } from './lexicon.ts';
 import type { Period, Recurring, Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
-import { numberOfDay } from './days.ts';
+import { minutesBeside, numberOfDay } from './days.ts';
 import { firstNameOf, keyOf, markOf, nameOf, toShow } from './conventions/labels.ts';
 import { isDiscountPercent, isInCents, isRevenue, withoutCents } from './conventions/money.ts';
 import { findPath, namedApart } from './conventions/paths.ts';
@@ -28,6 +28,8 @@ interface Dialect {
   /** The day of a number like 20250131, and of one like 2025031. */
   numbered: [ofMonth: string, ofYear: string];
   toNumber: string;
+  /** So many minutes after a day began. */
+  later: string;
   /** How many days lie between two moments. */
   days: string;
   /** Two texts with a space between them, null where one is. */
@@ -44,6 +46,7 @@ const DIALECTS: Record<string, Dialect> = {
     asText: '$::text',
     numbered: [`to_date(($)::text, 'YYYYMMDD')`, `to_date(($)::text, 'YYYYDDD')`],
     toNumber: `nullif(trim($), '')::int`,
+    later: `($1 + ($2) * interval '1 minute')`,
     days: 'extract(epoch FROM $2::timestamp - $1::timestamp) / 86400',
     both: `$1 || ' ' || $2`,
     units: {
@@ -61,6 +64,7 @@ const DIALECTS: Record<string, Dialect> = {
     asText: 'CAST($ AS CHAR)',
     numbered: [`str_to_date($, '%Y%m%d')`, `str_to_date($, '%Y%j')`],
     toNumber: `CAST(nullif(trim($), '') AS signed)`,
+    later: 'timestampadd(minute, $2, $1)',
     days: 'timestampdiff(second, $1, $2) / 86400',
     both: `concat($1, ' ', $2)`,
     units: {
@@ -81,6 +85,7 @@ const DIALECTS: Record<string, Dialect> = {
       'dateadd(day, ($) % 1000 - 1, datefromparts(floor(($) / 1000.0), 1, 1))'
     ],
     toNumber: `try_convert(int, nullif($, ''))`,
+    later: 'dateadd(minute, $2, convert(datetime, $1))',
     days: 'datediff(second, $1, $2) / 86400.0',
     both: `$1 + ' ' + $2`,
     units: {
@@ -99,6 +104,7 @@ const DIALECTS: Record<string, Dialect> = {
     asText: 'CAST($ AS STRING)',
     numbered: [`parse_date('%Y%m%d', CAST($ AS STRING))`, `parse_date('%Y%j', CAST($ AS STRING))`],
     toNumber: 'SAFE_CAST($ AS INT64)',
+    later: 'timestamp_add(CAST($1 AS TIMESTAMP), INTERVAL CAST($2 AS INT64) MINUTE)',
     days: 'timestamp_diff(CAST($2 AS TIMESTAMP), CAST($1 AS TIMESTAMP), SECOND) / 86400',
     both: `concat($1, ' ', $2)`,
     units: {
@@ -193,6 +199,11 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
   };
   const unlessBlank = (place: Place) =>
     place.column.hasBlanks ? `nullif(rtrim(${at(place)}), '')` : at(place);
+  /** With its hour, where that has a column of its own. */
+  const momentOf = (place: Place) => {
+    const minutes = minutesBeside(place.table, place.column, (each) => own(place.table, each));
+    return minutes ? dialect.later.replace('$1', at(place)).replace('$2', minutes) : at(place);
+  };
   const from = (table: Table) =>
     table.name === table.label ? name(table.name) : `${name(table.name)} AS ${name(table.label)}`;
 
@@ -279,7 +290,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
         ? `(1 - coalesce(${exact(table, column)}, 0) / 100.0)`
         : exact(table, column)
     );
-    const [since, until] = measure?.between?.map((column) => at({ table, column })) ?? [];
+    const [since, until] = measure?.between?.map((column) => momentOf({ table, column })) ?? [];
     const figure = since
       ? dialect.days.replace('$1', since).replace('$2', until)
       : measure && isPerEach(measure)
