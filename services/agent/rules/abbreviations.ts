@@ -20,33 +20,33 @@ order ord, delivery dlv dl, payment pay pymt, paid pd, tax tx, license lic licn,
 
   /** Yes or no */
   mark: `
-deleted del dlt dltd delmrk, active actv, inactive inact, flag flg fl ind yn sw, cancelled canc cncl, paid pd, closed clsd, open, discontinued discon, obsolete obs, blocked blk, available avail avl, approved, accepted, rejected, required reqd rq,
+deleted del dlt dltd delmrk, active actv act, inactive inact, flag flg fl ind yn sw, cancelled canc cncl, paid pd, closed clsd, open, discontinued discon, obsolete obs, blocked blk, available avail avl, approved, accepted, rejected, required reqd rq,
 taxable txbl, billable bill, smoker, void, locked, printed, posted, archived arch, exempt, stop, hold, refused, passed, refunded, returned, waived wvd, withdrawn, repaired, verified, estimated est, excused, notified, organic, indoor, no_show noshow`,
 
   /** Days, and what happens on them */
   date: `
-in, out, on, off, last lst, date dt dte dat ymd dttm dtm, time tm tim, start strt, end, birth_date dob bdat bdt birdat, expiry exp expir expy, due, delivery dl dlv del, departure dep, arrival arr, created crt cre cr, updated upd,
-paid pd, paid_date pdt pdat pddt, shipped shp, received rcv rcvd rcd recd recv rec, ordered, opened opn open, closed cls clo clos close, joined join joi jn, left lv lve leave term trm, hired hir hire, returned ret rtn return back, issued iss, promised prom prm,
+in, out, on, off, last lst, date dt dte dat ymd dttm dtm, time tm tim, start strt, end, birth_date dob bdat bdt birdat, expiry exp expir expy, due, delivery dl dlv del, departure dep dp, arrival arr ar, created crt cre cr, updated upd,
+paid pd, paid_date pdt pdat pddt, shipped shp, received rcv rcvd rcd recd recv rec, ordered, opened opn open, closed cls clo clos close, joined join joi jn jon, left lv lve leave term trm, hired hir hire, returned ret rtn return back, issued iss, promised prom prm,
 required req, inspection insp, service svc srv, installed inst instl, removed rmv rmvl, death, valid val, since snc snce, effective eff, from frm fro, until, appointment apt, sent snt, resolved, cancelled canc can,
 completed compl cmp done, finished fin, ready rdy, deceased decd dead, applied appl, admission, discharge disch, renewal, approved appr, reported rpt, signed, changed chg, expected_arrival eta, actual_arrival ata, expected_departure etd, actual_departure atd,
-scheduled schd sched, booked bkd, purchased purch, sold sld, bought buy, built, posted, acquired, collected coll col, notified ntfd, written wrt, begin beg, pickup pkup pu, period prd, planted plnt, recorded, registered reg, completed_date cdt cpdt, completed_time ctm cptm, joined_date jdt, left_date ldt, created_date crdt crtdt, started strtd, reviewed rvw, checked chkd, called`,
+scheduled schd sched, booked bkd bk, purchased purch, sold sld, bought buy, built, posted, acquired, collected coll col, notified ntfd, written wrt, begin beg, pickup pkup pu, period prd, planted plnt, recorded, registered reg, completed_date cdt cpdt, completed_time ctm cptm, joined_date jdt, left_date ldt, created_date crdt crtdt, started strtd, reviewed rvw, checked chkd, called`,
 
   /** What is counted, measured or paid */
   number: `
 amount amt am, buying_price buy, selling_price sell, labour lab labr, parts prt, total tot ttl, price prc pr px, unit_price uprc upr, cost cst, quantity qty qnt qt, balance bal baln, yield yld, discount disc dsc, percent pct pc perc, rate rt rte, value val, weight wgt wt, volume vol, length len lgth, width wdth, height hgt ht, depth,
-thickness, size sz, count cnt ct, number no nr num nbr, hours hrs hr, minimum min, minutes mins, days dys, months mths mth, years yrs, age, year yr yer, month mo, week wk, tax tx, vat, fee, charge chg chrg, deposit dep depst, premium prem, salary slry, wage, pay,
+thickness, size sz, count cnt ct, number no nr num nbr, hours hrs hr, minimum min, minutes mins, days dys, months mths mth, years yrs, age, year yr yer, month mo, week wk, tax tx, vat, fee, charge chg chrg, deposit dep depst, premium prem, salary slry sal, wage, pay,
 limit lim lmt, credit cr crd, debit dr, capacity cap, mileage odom odo milg, miles mls mi, distance, litres ltr lit, temperature tmp temp, speed spd, pressure, net, gross grs, list lst,
 stock stk qoh ohd onhand, allocated, level lvl lev, rent, interest int, commission comm, markup mkup, margin, profit, budget, estimate est, copies cpy, pieces pcs, packages pkgs, pages pgs, units, seats, score scr, points pts, rating,
-terms trm, tariff trf, toll, tip, refund, fine, loss, dose, overtime ot, shares, acres, area, sales sls, due, paid pd, fuel, power, duration dur, line lin, sequence seq, latitude, longitude lon, sheets shts, trees, nights nts, rounds, principal prnc,
-instalment instl, arrears, pallets, point pnt, deduction deduct, reading rdg, maximum max, consumption, expenses, high hgh hi, low lo, credit_limit crl crlm crlim, protein prot, fat, diameter dia diam, density dens, tons tn tns, kilos, gallons gal, barrels bbl, cases cs, opening_balance opbal, exchange_rate xrt, surcharge srchg, freight frt, handling hndl, subtotal subt sbtot, grand_total gtot, backorder bo, on_order onord, on_hand onhnd, reserved rsvd, maximum_stock maxstk`,
+terms trm, tariff trf, toll, tip, refund, fine, loss, dose, overtime ot, shares, acres, area, sales sls, due, paid pd, fuel, power, duration dur, line lin, sequence seq, latitude, longitude lon, sheets shts, trees, nights nts nt, rounds, principal prnc,
+instalment instl, arrears, pallets, point pnt, deduction deduct, reading rdg, maximum max, consumption, expenses, high hgh hi, low lo, credit_limit crl crlm crlim, protein prot, fat, diameter dia diam, density dens, tons tn tns, kilos, gallons gal, barrels bbl, cases cs, opening_balance opbal, exchange_rate xrt, surcharge srchg, freight frt, handling hndl, subtotal subt sbtot, grand_total gtot, backorder bo, on_order onord, on_hand onhnd, reserved rsvd, maximum_stock maxstk, beds bd bds`,
 
   /** What tells things apart, or describes them */
   text: `
-last lst, record rec, value val, name nm nam nme, first_name fnam fname fnm fstnam forenm forn vnam, last_name lnam lname lnm sname surname surnm surn snm nnam, code cd cod cde, description desc dsc ds dscr, text txt, type typ tp, kind knd, status sts st sta stat, category cat, class cls, group grp, title ttl,
-address adr add addr, street strt str, city cty, town twn, country ctry ctr cntry, state, county, region rgn, district, postcode pcd pcde pstcd pcode zip, phone tel ph phn telno fon, mobile mob, fax, email eml, contact cntct con, gender, sex, color colour col clr, model mdl, make mk,
+last lst, record rec, value val, name nm nam nme, first_name fnam fname fnm fstnam forenm forn vnam, last_name lnam lname lnm sname surname surnm surn snm nnam, code cd cod cde, description desc dsc ds dscr, text txt, type typ tp ty, kind knd, status sts st sta stat, category cat, class cls, group grp, title ttl,
+address adr add addr ad, street strt str, city cty ct, town twn, country ctry ctr cntry, state, county, region rgn, district, postcode pcd pcde pstcd pcode zip, phone tel ph phn telno fon tl, mobile mob, fax, email eml, contact cntct con, gender, sex, color colour col clr, model mdl, make mk,
 brand, manufacturer mfr mfg, registration reg, plate plt, licence_plate, license lic, serial ser, remark rmk rmks rem, note nt nts, condition cond, outcome outc, passport passpt pssprt pport, purpose purp, coverage cvrg, comment cmnt, reason rsn, result, method mthd mth, reference ref, currency curr cur ccy, language lang, style sty, mode, direction dir, origin orig,
 destination dest dst, location loc, position pos, priority prio pri, grade grd, quality, material, shape, surface, initials init, occupation, role rol, nationality, religion, relationship rel, breed bred, species, diagnosis, cause, fault, problem prob, symptom, medicine med, barcode brcd,
-number no nr num nbr, sequence, bin, shelf, rack, zone, bay, batch, lot, seal, tag, unit uom un uni unt um, frequency freq, instructions, industry, specialty, subject, level lvl, round, season, insurance ins, source src, channel, operator, by, payment pay pymt, term trm, form frm, file,
+number no nr num nbr, sequence, bin, shelf, rack, zone, bay, batch, lot, seal, tag, unit uom un uni unt um, frequency freq, instructions, industry, specialty, subject, level lvl, round, season, insurance ins, source src sc, channel, operator, by, payment pay pymt, term trm, form frm, file,
 certificate cert, court, contents, ingredients, skills, manager mgr, to, from frm, time tm, vin, ssn, iban, bic, isbn, ean, sku, url, imo, section sec sect, extension ext extn, warehouse whs whse wh, sample smp smpl smpm, payer pyr, village vil vill`,
 
   /** Who has a table */
@@ -58,7 +58,7 @@ volunteer vol, player plyr, borrower, grower, consumer, attorney att, judge, tra
 carrier carr, department dept dpt, branch brch, policyholder, adjuster, holder, payer, officer ofcr, candidate, advertiser, crew, captain, pilot,
 coach, surgeon, therapist, pharmacist, child chld, parent prnt, family fam, household, voter, taxpayer, claimant, defendant, witness, officer, guard,
 soldier, singer, dancer, photographer, translator, gardener, butcher, fisherman, breeder, bidder, seller, lender, shareholder, investor, exhibitor,
-organizer, occupant, deceased, secretary, consultant, auditor, inspector insp, examiner, fan, shop shp, farmer frm fmr farm, ward wrd, forwarder fwd fwdr, haulier haul, dealer dlr, distributor dist distr, retailer rtlr, wholesaler whsl, subcontractor subc, passenger psgr pass, guest gst, tenant tnt ten, landlord lndl, applicant appl, reader rdr, donor dnr, trainee trn, trainer trnr, nurse nrs, lawyer lawy, school sch schl, hotel htl, restaurant rest, clinic clin, hospital hosp`,
+organizer, occupant, deceased, secretary, consultant, auditor, inspector insp, examiner, fan, shop shp, farmer frm fmr farm, ward wrd, forwarder fwd fwdr, haulier haul, dealer dlr, distributor dist distr, retailer rtlr, wholesaler whsl, subcontractor subc, passenger psgr pass, guest gst, tenant tnt ten, landlord lndl, applicant appl, reader rdr, donor dnr, trainee trne, trainer trnr trn, nurse nrs, lawyer lawy, school sch schl, hotel htl, restaurant rest, clinic clin, hospital hosp`,
 
   /** What is there, and known by its name */
   things: `
@@ -75,7 +75,7 @@ water wtr, food, milk mlk, bread, cake, meat, cheese, egg, grain, flour, beer, s
 village, bridge, road, lake, river, beach, hut, cabin cab, tent, camp, suite, spa, gym, studio stud, exhibit exhb, painting, statue, coin, stamp, jewel,
 ring, watch, dress, shoe, costume, piano, antenna, satellite, computer, printer, website, bond, share, loan_type, asset ast, ledger gl, journal,
 budget_line, cost_centre, syllabus, specimen spcm, vaccine vacn, implant, organ, tooth tth, prosthesis, allergy alg, kit, uniform, weapon, badge, key,
-lock, alarm, camera, instrument ins instr instm, reagent rgt reag, goods gds, sample smp smpl, ward wrd, farm frm, tank tnk, bottle btl, tool tl, seat st, herd hrd, ingredient ingr, recipe rcp recp, colour clr, size sz, chair chr, trailer trl trlr`,
+lock, alarm, camera, instrument ins instr instm, reagent rgt reag, goods gds, sample smp smpl, ward wrd, farm frm, tank tnk, bottle btl, tool, seat st, herd hrd, ingredient ingr, recipe rcp recp, colour clr, size sz, chair chr, trailer trl trlr`,
 
   /** What took place or was written down */
   events: `
@@ -84,7 +84,7 @@ estimate est, claim clm, shipment shp, delivery dlv del, booking bkg bkng, reser
 loan ln, lease lse, repair rep, job, work_order wo wrkord wrkorder wko, work wrk, maintenance maint mnt, inspection insp, treatment trt trtmt, vaccination vacc,
 prescription rx pres scrip, exhibition exhbn exhib exh, timesheet tmsht, acquisition acqn, incident incid, complaint cmpl, enrolment, absence abs, subscription subs, event evt, ticket tkt tk, show, mark mrk, fine fn, reading rdg, charge chrg,
 movement mov, formula, schedule, assignment asgn, paycheck pychk, case cas, matter, entry, history hist, target, damage dmg, cruise, waste wst, funeral,
-sale, service svc, call cal cll, test, admission, operation, withdrawal, manifest mnfst, declaration, docking, landing, departure, arrival, crossing, charter, tow,
+sale sal, service svc, call cal cll, test, admission, operation, withdrawal, manifest mnfst, declaration, docking, landing, departure, arrival, crossing, charter, tow,
 pickup, move, storage, auction, bid, tender, purchase, order_line, backorder, picking, packing, adjustment adj, count, stocktake, write_off, scrap,
 production prodn, run, brew, bottling, blend, tasting, planting, sowing, spraying, milking, calving calvng, birth, mating, slaughter, catch, felling,
 drilling, blasting, measurement meas, observation obs, experiment, analysis, calibration calib, examination, therapy, scan, xray, discharge, burial,

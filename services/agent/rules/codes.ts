@@ -34,7 +34,8 @@ export type Read = (statement: Statement) => Promise<ReadResult | { error: strin
 export async function readCodes(
   schema: Schema,
   { write, categories, facts }: StatementWriter,
-  read: Read
+  read: Read,
+  known = new Map<string, string[]>()
 ): Promise<void> {
   const codes = findCodes(schema);
   const all = schema.tables.flatMap((table) => table.columns.map((column) => ({ table, column })));
@@ -42,8 +43,17 @@ export async function readCodes(
   const own = all.filter(({ table }) => table !== codes);
   const counted = isOld ? own.filter(isNumber) : [];
   const coded = own.filter((place) => isCode(place) || (isOld && mayBeCode(place)));
-  const valuesOf = await readValues([...coded, ...counted], categories, read);
+  const heldBy = ({ table, column }: Place) => known.get(`${table.name} ${column.stored}`);
+  const valuesOf = await readValues(
+    [...coded, ...counted].filter((place) => !heldBy(place)),
+    categories,
+    read
+  );
   if (!valuesOf) return;
+  for (const place of [...coded, ...counted]) {
+    const held = heldBy(place);
+    if (held) valuesOf.set(place.column, held);
+  }
 
   for (const { column } of counted) tellNumber(column, valuesOf.get(column)!);
   tellGone(coded, valuesOf);
@@ -66,7 +76,7 @@ export async function readCodes(
 }
 
 const isNumber = ({ column: { kind, type, name } }: Place): boolean =>
-  kind === 'number' && /int/i.test(type) && !/_number$/.test(name);
+  /number|flag/.test(kind) && /int|num|dec/i.test(type) && !/_number$/.test(name);
 
 const mayBeCode = (place: Place): boolean =>
   place.column.kind === 'text' && (isDescribed(place) || !SINGULAR.test(place.column.name));
@@ -100,13 +110,21 @@ export async function readValues(
 /** Numbers may be yes and no, or codes; and what stands for a customer is nothing to add up. */
 function tellNumber(column: Column, values: string[]): void {
   const told = toldBy(column.name.split('_').at(-1)!);
-  if (/smallint|tinyint/i.test(column.type) && values.toSorted().join() === '0,1') column.kind = 'flag';
+  if (!values.every((value) => /^-?\d+$/.test(value))) return;
+  if (
+    /^(-1,0|0,1)$/.test(values.toSorted().join()) &&
+    (/smallint|tinyint/i.test(column.type) || values.includes('-1'))
+  )
+    Object.assign(column, { kind: 'flag', ...(values.includes('-1') && { yes: '-1' }) });
+  else if (column.kind === 'flag') return;
   else if (/(^|_)time$/.test(column.name))
     Object.assign(column, {
       kind: 'other',
       type: values.some((value) => value.length > 4) ? 'HHMMSS' : 'HHMM'
     });
-  else if (told !== 'amount') column.kind = told === 'kind' ? 'text' : 'other';
+  else if (told === 'row') column.kind = 'other';
+  // "Sum insured" is no insurance.
+  else if (told === 'kind' && (values.length < MOST_VALUES || /int/i.test(column.type))) column.kind = 'text';
 }
 
 const markDeleted = (column: Column, yes: string) =>

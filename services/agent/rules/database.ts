@@ -69,10 +69,10 @@ export async function openDatabase(
     (await read(statement));
 
   const plain = isMongodb ? null : createWriter(type, readSchema(info));
-  const dated = plain ? await findDays(info, plain, readOnce) : info;
+  const { info: dated, known } = plain ? await findDays(info, plain, readOnce) : { info };
   const schema = withoutViews(readSchema(isMongodb ? info : spellOut(dated)));
   const writer = isMongodb ? createPipelineWriter(schema) : createWriter(type, schema);
-  if (writer && !isMongodb) await readCodes(schema, writer, readOnce);
+  if (writer && !isMongodb) await readCodes(schema, writer, readOnce, known);
   const texts = schema.tables.flatMap((table) =>
     table.columns.filter(({ kind }) => kind === 'text').map((column) => ({ table, column }))
   );

@@ -94,19 +94,17 @@ export async function findDays(
   info: DatabaseInfo,
   { categories }: Pick<StatementWriter, 'categories'>,
   read: Read
-): Promise<DatabaseInfo> {
+): Promise<{ info: DatabaseInfo; known?: Map<string, string[]> }> {
   const all = readSchema(info)
     .tables.filter(({ isView }) => !isView)
     .flatMap((table) => table.columns.map((column) => ({ table, column })));
   const isCalledSo = ({ column }: Place) => DAY.test(column.name) && /number|text/.test(column.kind);
-  if (!all.some(isCalledSo) && all.some(({ column }) => column.kind === 'date')) return info;
+  if (!all.some(isCalledSo) && all.some(({ column }) => column.kind === 'date')) return { info };
   const places = all.filter((place) =>
-    place.column.kind === 'text'
-      ? isCalledSo(place)
-      : /int|num|dec/i.test(place.column.type) && !NO_DATE.test(place.column.name)
+    place.column.kind === 'text' ? isCalledSo(place) : /int|num|dec/i.test(place.column.type)
   );
   const values = await readValues(places, categories, read);
-  if (!values) return info;
+  if (!values) return { info };
   const valuesOf = (column: Column) =>
     values.get(column)!.map((value) => value.replace(/(?<=\d\d)[-./](?=\d\d)/g, ''));
   // One system writes all its days alike.
@@ -114,6 +112,7 @@ export async function findDays(
   const types = new Map(
     places.flatMap((place) => {
       const { table, column } = place;
+      if (NO_DATE.test(column.name)) return [];
       const held = valuesOf(column);
       const form =
         formOf(held, ['YYYYMMDD', ...usual]) ??
@@ -123,7 +122,10 @@ export async function findDays(
       return form ? [[`${table.name} ${column.name}`, `date(${isText ? 'text ' : ''}${form})`]] : [];
     })
   );
-  return {
+  const known = new Map(
+    places.map(({ table, column }) => [`${table.name} ${column.name}`, values.get(column)!])
+  );
+  const dated = {
     ...info,
     databases: info.databases.map((database) => ({
       ...database,
@@ -139,4 +141,5 @@ export async function findDays(
       }))
     }))
   };
+  return { info: dated, known };
 }

@@ -17,7 +17,7 @@ export interface OldTable {
 
 /** What names begin or end with to tell that they are tables, and of which kind. */
 const TABLE_KIND =
-  /^(tbl|tb|t|dim|fact|fct|vw|v|mst|trn|trx|ref)_(?=.)|^tbl(?=[A-Z])|_(t|tb|tbl|tab|rec|file|hdr|hd|head|header|mst|mstr|mas|mast|master|code|hist)$|(?<=[a-z]{3})(hdr|hd|mst|mstr|mas|mast|mastr|master|fil|cod)$/gi;
+  /^(tbl|tb|t|dim|fact|fct|vw|v|mst|trn|trx|ref)_(?=.)|^tbl(?=[A-Z])|_(t|tb|tbl|tab|rec|file|hdr|hd|head|header|mst|mstr|mas|mast|master|code|hist)$|(?<=[a-z]{3})(hdr|hd|mst|mstr|mas|mast|mastr|master|fil|cod|trans?)$/gi;
 
 /** How columns end that hold keys. */
 const KEY = /(?<=.)_?(no|nr|num|nbr|n|id|cd|cod|code|cde|key|ref|init)$/i;
@@ -28,7 +28,7 @@ const BARE_KEY = /^(no|nr|num|nbr|id|cd|cod|code|cde|key|ref|typ|type)$/;
 const LINE = /(ln|lin|line|seq)(_?n[or])?$/i;
 
 /** How columns end that hold days, whatever their type. */
-export const DAY = /(date|dat|dte|dt|ymd)$/i;
+export const DAY = /(date|dat|dte|dt|ymd|dob)$|^(date|dat|dt)_|^(since|dtm[A-Z].*)$/i;
 
 export function readOldTables(info: DatabaseInfo): OldTable[] {
   const collections = info.databases.flatMap((database) => database.collections);
@@ -122,6 +122,7 @@ export function referenceOf(
           (each) =>
             (own === lettersOf(ownName(each.key!, each)) && !BARE_KEY.test(own)) ||
             isCalled(stem, each) ||
+            isCalled(own, each) ||
             // "Cu" for those whose columns are `cu_no`, `cu_name` …
             stem.toLowerCase() === lettersOf(each.prefix)
         );
@@ -138,8 +139,12 @@ export const headNumberOf = (lines: OldTable, head: OldTable): Field | undefined
       ownName(field, lines) === ownName(head.key, head)
   );
 
+/** What the names of columns begin with where they tell their type: "strName". */
+const TYPE_MARK = /^(int|lng|str|txt|chr|dtm|dat|cur|dbl|sng|num|bln|bol)(?=[A-Z])/;
+
 /** A column's name without what those of its table begin with. */
-export function ownName({ name }: Field, { prefix }: OldTable): string {
+export function ownName(field: Field, { prefix }: OldTable): string {
+  const name = field.name.replace(TYPE_MARK, '');
   const isOwn = name.toLowerCase().startsWith(prefix) && name.length > prefix.length + 1;
   return isOwn ? name.slice(prefix.length) : name;
 }

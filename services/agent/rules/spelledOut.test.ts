@@ -169,14 +169,18 @@ it('finds the days among numbers, whichever way their system writes them', async
     provider: 'postgres',
     databases: [{ name: 'x', collections: [{ name: 'o', schema: { fields } }] }]
   };
-  const found = await findDays(info, createWriter('postgres', readSchema(info))!, async ({ query }) => ({
-    records: [
-      ...(query as { sql: string }).sql.matchAll(
-        /SELECT DISTINCT (\d+) AS place, value FROM \(SELECT (\w+)::text/g
-      )
-    ].flatMap(([, place, column]) => held[column].map((value) => ({ place, value: String(value) }))),
-    hasMore: false
-  }));
+  const { info: found } = await findDays(
+    info,
+    createWriter('postgres', readSchema(info))!,
+    async ({ query }) => ({
+      records: [
+        ...(query as { sql: string }).sql.matchAll(
+          /SELECT DISTINCT (\d+) AS place, value FROM \(SELECT (\w+)::text/g
+        )
+      ].flatMap(([, place, column]) => held[column].map((value) => ({ place, value: String(value) }))),
+      hasMore: false
+    })
+  );
   expect(found.databases[0].collections[0].schema!.fields.map(({ types }) => types[0])).toEqual([
     'date(YYMMDD)',
     'date(YYMMDD)',

@@ -184,12 +184,9 @@ function createSpeller(own: Map<string, string>) {
 /** Reads what says the same in all databases, each name once. */
 const anywhere = createSpeller(new Map());
 
-/** What the names of columns begin with where they tell their type: "strName". */
-const TYPE_MARK = /^(int|lng|str|txt|chr|dtm|dat|cur|dbl|sng|num|bln|bol)(?=[A-Z])/;
-
 /** What many tables have `isAlike`: a mark, rather than what happened to the rows of one. */
 function spellColumn(field: Field, table: OldTable, spell: Spell, isAlike: boolean): string {
-  const name = ownName({ ...field, name: field.name.replace(TYPE_MARK, '') }, table);
+  const name = ownName(field, table);
   const spelled = spell(name, kindsOf(field, table, isAlike), {
     isNamed: isNamed(table),
     isTimed: isTimed(table)
