@@ -1,3 +1,5 @@
+import { doerOf } from './lexicon.ts';
+
 /** Words that many of the patterns below have in common. */
 const SHARED: Record<string, string> = {
   PEOPLE: '(?:people|customers|clients|guests|patients|users|members|visitors|they)',
@@ -18,6 +20,11 @@ function overOneLess(_: string, ...told: string[]): string {
   const number = told.find(Boolean)!;
   const named = COUNTED.indexOf(number.toLowerCase());
   return `more than ${(named < 0 ? Number(number) : named + 2) - 1}`;
+}
+
+function whoDid(text: string, ...[did, deed]: string[]): string {
+  const doer = doerOf(deed);
+  return doer ? `who ${doer} ${did}` : text;
 }
 
 /** What questions say in other words than they mean, and those words. Each is read after the ones above it. */
@@ -184,11 +191,10 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
   [/\b(?:sends?|sent|gives?|gave|given|brings?|brought)(?= us\b)/i, 'made'],
   // What we did sell was sold.
   [/(\b(?:did|didn't|didnt)\b.*)\bsell\b/i, '$1sold'],
-  // Who did the most repairs works here, and who had the most is a customer.
-  [
-    /^\s*who(?= (?:(?:did|does) the (?:most|fewest|least)|(?:has )?(?:sold|sells) (?:the )?(?:most|best))\b)/i,
-    'which employee'
-  ],
+  // "Who fixed the most" works here, and "who spent the most" is a customer. Who had the most may be both, and who did the least did perhaps nothing.
+  [/^\s*who ((?:has |have )?(\w+))(?= (?:us )?(?:the )?(?:most|best)\b)/i, whoDid],
+  // Who paid the most paid no more often than others.
+  [/\b(?:pays?|paid)(?: us)?(?= (?:the )?(?:most|least)\b(?! \w+s\b))/i, 'spent'],
   // What is to be done hasn't been done yet.
   // "Orders that still have to be shipped", "invoices to be paid", "what do we still need to deliver"
   [

@@ -3,6 +3,7 @@ import { normalize } from './normalize.ts';
 import {
   ALIKE,
   DEEDS,
+  DOERS,
   FILLERS,
   IRREGULAR,
   parseAll,
@@ -28,11 +29,16 @@ const structure = new Set(parseAll(QUESTIONS).map(([meaning]) => meaning));
 export const isStructure = (meaning: string): boolean => structure.has(meaning);
 /** "Teachers", "sales reps": whoever may do something. */
 export const isPeople = (meaning: string): boolean => people.has(meaning.split(' ').at(-1)!);
+/** Who does the work, and isn't whom it is done for: "therapists", "housing officers" */
+export const isStaff = (meaning: string): boolean => staff.has(meaning.split(' ').at(-1)!);
+const staff = new Set([
+  ...parseLines(THINGS.workers).map(([meaning]) => meaning),
+  ...'employee,teacher,doctor,driver,volunteer'.split(',')
+]);
 const people = new Set([
+  ...staff,
   ...parseLines(THINGS.people).map(([meaning]) => meaning),
-  ...'customer,user,supplier,employee,guest,patient,student,teacher,doctor,driver,volunteer,actor,artist,passenger,observer'.split(
-    ','
-  )
+  ...'customer,user,supplier,guest,patient,student,actor,artist,passenger,observer'.split(',')
 ]);
 const FILLER = '';
 
@@ -70,6 +76,14 @@ function basesOf(said: string): string[] {
   ];
   return bases.map((base) => [base, ...rest].join(' '));
 }
+
+const doers = parseLines(DOERS);
+/** Whether employees or customers do something: "fixed", "spends". */
+export const doerOf = (deed: string): string | undefined => {
+  const word = normalize(deed);
+  const bases = [...formsOf(word), word.replace(/es$/, ''), ...basesOf(word)];
+  return doers.find(([, deeds]) => deeds.some((each) => bases.includes(each)))?.[0];
+};
 
 const plainOf = (text: string): string =>
   readTerms(splitWords(text))

@@ -146,7 +146,9 @@ function readMention(
   if (kinds.length > 0) return [{ is: 'column', places: kinds }, 1];
   if (isOfKind && named?.[0].is === 'table')
     return [kindOf(named[0].table) ?? { is: 'unknown', meaning }, named[1]];
-  if (named && !isDone) return named;
+  // How many persons there are of each is asked by a number of them: "for 4 people".
+  const isHeads = meaning === 'who' && named?.[0].is === 'column' && isNumeric(named[0].places);
+  if (named && !isDone && !(isHeads && before?.is !== 'number')) return named;
   const unit = [...UNITS, ...RECURRING].find((each) => each === meaning);
   // "Sick days" are an amount, where rows have a number of them; "by days" they are parted.
   const isAmount = /s$/i.test(terms[start].raw) && !isBy;

@@ -3,7 +3,7 @@ import { isKnown, isStructure, presentOf, singular, splitWords, type Term } from
 import type { Place } from './mentions.ts';
 import { gapTo, isWithin, isWord } from './shortForms.ts';
 import { isSpending } from './conventions/money.ts';
-import { isPayer } from './conventions/people.ts';
+import { payersOf } from './conventions/people.ts';
 import { deletedOf, isWhy } from './conventions/states.ts';
 import { sizePlace } from './conventions/stock.ts';
 import { bornOf, dueOf, endOf, isExpiry } from './conventions/times.ts';
@@ -62,8 +62,8 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
     );
   },
 
-  /** "Customers" for the only ones who pay, whatever they are called */
-  (said, { tables }) => (said === 'customer' ? onlyOne(tables.filter(isPayer)) : null),
+  /** "Customers" for those who pay, whatever they are called: accounts, and not each user of them */
+  (said, schema) => (said === 'customer' ? onlyOne(payersOf(schema)) : null),
 
   /** "Bookings" for class_bookings */
   (said, { tables }) => onlyOne(tables.filter(({ meaning }) => endsWith(meaning, said))),

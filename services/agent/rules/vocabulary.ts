@@ -256,17 +256,7 @@ email: email, e-mail, email address, mail, البريد, بريد, إيميل, �
 title: title, position, المسمى, مسمى, وظيفة
 name: name, الاسم, اسم`,
 
-  people: `
-member: member, الأعضاء, عضو > subscriber, user, customer, reader
-person: person, الأشخاص, شخص
-child: child, children, kid, الأطفال, طفل
-parent: parent, guardian, الأهالي, ولي أمر, أولياء
-family: family, household, العائلات, عائلة, أسرة, أسر
-contact: contact, جهات الاتصال, جهة اتصال
-visitor: visitor, الزوار, زائر > guest
-participant: participant, attendee, delegate, المشاركون, مشارك > registration
-applicant: applicant, candidate, المتقدمون, متقدم, مرشح > application
-owner: owner, proprietor, الملاك, مالك > customer, member
+  workers: `
 manager: manager, boss, supervisor, line manager, المديرون, مدير, مدراء, مشرف
 assistant: assistant, المساعدون, مساعد
 trainer: trainer, coach, المدربون, مدرب > teacher
@@ -279,11 +269,36 @@ engineer: engineer, المهندسون, مهندس
 nurse: nurse, الممرضون, ممرض, ممرضات, ممرضة
 dentist: dentist, أطباء الأسنان, طبيب أسنان > doctor
 lawyer: lawyer, attorney, solicitor, المحامون, محامي, محام
-agent: agent, broker, الوكلاء, وكيل, سمسار
 cleaner: cleaner, عمال النظافة, عامل نظافة
 cook: cook, chef, الطهاة, طاه, طباخ
 waiter: waiter, waitress, النوادل, نادل
 baker: baker, الخبازون, خباز
+courier: courier, السعاة, ساعي
+stylist: stylist, hairdresser, barber, hair stylist, المصففون, مصفف, حلاق
+consultant: consultant, advisor, adviser, counsellor, counselor, الاستشاريون, استشاري, مستشار
+officer: officer, الضباط, ضابط
+freelancer: freelancer, المستقلون, مستقل
+photographer: photographer, المصورون, مصور
+groomer: groomer
+inspector: inspector, المفتشون, مفتش
+gardener: gardener, البستانيون, بستاني
+operator: operator, المشغلون, مشغل
+designer: designer, المصممون, مصمم
+developer: developer, programmer, المطورون, مطور, مبرمج
+pilot: pilot, الطيارون, طيار`,
+
+  people: `
+member: member, الأعضاء, عضو > subscriber, user, customer, reader
+person: person, الأشخاص, شخص
+child: child, children, kid, الأطفال, طفل
+parent: parent, guardian, الأهالي, ولي أمر, أولياء
+family: family, household, العائلات, عائلة, أسرة, أسر
+contact: contact, جهات الاتصال, جهة اتصال
+visitor: visitor, الزوار, زائر > guest
+participant: participant, attendee, delegate, المشاركون, مشارك > registration
+applicant: applicant, candidate, المتقدمون, متقدم, مرشح > application
+owner: owner, proprietor, الملاك, مالك > customer, member
+agent: agent, broker, الوكلاء, وكيل, سمسار
 farmer: farmer, grower, المزارعون, فلاح
 author: author, writer, المؤلفون, مؤلف, كاتب
 company: company, firm, الشركات, شركة
@@ -1014,6 +1029,11 @@ take care: work on, take care of, looking after, in charge, responsible, assign,
 /** Verbs that change within, by what was done. */
 export const IRREGULAR =
   'ate eat, began begin, begun begin, bought buy, bred breed, broke break, broken break, brought bring, built build, came come, caught catch, chose choose, chosen choose, dealt deal, drank drink, driven drive, drove drive, dug dig, eaten eat, fallen fall, fed feed, flew fly, flown fly, fought fight, found find, froze freeze, frozen freeze, gave give, given give, gone go, grew grow, grown grow, heard hear, held hold, hid hide, hidden hide, hung hang, kept keep, knew know, known know, laid lay, learnt learn, left leave, lent lend, lost lose, made make, met meet, ran run, rang ring, ridden ride, rode ride, rung ring, sang sing, saw see, seen see, sent send, sewn sew, shot shoot, shown show, slept sleep, sold sell, sown sow, spent spend, spoke speak, spoken speak, stole steal, stolen steal, stood stand, struck strike, sung sing, swam swim, swum swim, taken take, taught teach, thought think, threw throw, thrown throw, told tell, took take, understood understand, went go, withdrawn withdraw, withdrew withdraw, woke wake, won win, wore wear, worn wear, woven weave, written write, wrote write';
+
+/** Who does it, of those who work here and those whom they work for. */
+export const DOERS = `
+employee: work, do, did, done, sell, fix, repair, mend, deliver, drive, finish, complete, close, solve, resolve, handle, answer, treat, examine, teach, clean, install, inspect, serve, win, bill, log, process, pack, pick, translate, guide, build, assemble, test, approve, write, cook, bake, cut, groom, train, coach, maintain, service, record, register, operate, supervise
+customer: spend, pay, order, book, rent, reserve, complain, cancel, return, borrow, donate, hire, subscribe`;
 
 /** What such columns hold, where it is said in more ways than one. */
 export const VALUES = {

@@ -1,9 +1,9 @@
 import type { Schema, Table } from '../../catalogue.ts';
-import { isPeople } from '../lexicon.ts';
+import { isPeople, isStaff } from '../lexicon.ts';
 import type { Place } from '../mentions.ts';
 import { nameOf } from './labels.ts';
 import { isPlanned, isSpending, moneyOf } from './money.ts';
-import { distance, pathsFrom } from './paths.ts';
+import { distance, findPath, pathsFrom } from './paths.ts';
 import { dateOf, spanOf } from './times.ts';
 
 /** What the rows of a table are: people, those who pay, what is done for them. */
@@ -26,12 +26,24 @@ export const isPayment = ({ meaning }: Table): boolean => /\bpayment$/.test(mean
 
 /** Whom money comes from, and not those who work for it. */
 export const isPayer = (table: Table): boolean =>
-  /\b(customer|user|account|guest|patient|student|company|organization|donor|tenant|patron|subscriber)$/.test(
+  /\b(customer|user|account|guest|patient|student|company|organization|donor|tenant|patron|subscriber|visitor|passenger|participant|family|household|resident)$/.test(
     table.meaning
   ) ||
   (isPerson(table) &&
-    !/\b(employee|driver|teacher|doctor)\b/.test(table.meaning) &&
+    !isStaff(table.meaning) &&
     !table.columns.some(({ name }) => /salary|wage|hire|job|profession|licen[cs]e|hourly/i.test(name)));
+
+/** Whom the money comes from that one earns, as far as that is known: accounts, and neither their users nor who waits for a flat. */
+export function payersOf(schema: Schema): Table[] {
+  const payers = schema.tables.filter(isPayer);
+  const firms = payers.filter(({ belongsTo }) => !belongsTo.some((each) => payers.includes(each)));
+  const paying = firms.filter((payer) =>
+    schema.tables.some(
+      (table) => table !== payer && moneyOf(table) && !isSpending(table) && findPath(schema, table, payer)
+    )
+  );
+  return paying.length > 0 ? paying : firms;
+}
 
 /** Who works here, whatever they are called. Users do where others are customers. */
 export const isWorker = (table: Table, { tables }: Schema): boolean =>
@@ -50,8 +62,8 @@ export function dealingsWith(things: Table[], schema: Schema): Table[] {
     !things.includes(table) &&
     steps(table) < Infinity &&
     !isParty(table) &&
-    // What customers have repaired is no expense.
-    (!isSpending(table) || table.belongsTo.some(isPayer)) &&
+    // What customers have repaired is no expense, and freelancers are booked though they cost something.
+    (!isSpending(table) || table.belongsTo.some((each) => isPayer(each) || isStaff(each.meaning))) &&
     !isPlanned(table) &&
     !isBeside(table) &&
     (nameOf(table) === undefined || isService(table) || moneyOf(table) !== null) &&

@@ -9,7 +9,7 @@ import { isCode } from '../codes.ts';
 import { isDetail, type Place } from '../mentions.ts';
 import { isAlike } from '../periods.ts';
 import { isDone, isMoney, joinsOf, tablesOf } from './intent.ts';
-import { isNumeric, rawIs } from './question.ts';
+import { isNumeric, isWord, rawIs } from './question.ts';
 import type { Reading } from './rule.ts';
 import { earning } from './topics/topic.ts';
 
@@ -107,7 +107,9 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     group !== undefined &&
     'table' in group &&
     question.says('who') &&
-    question.all('table').every((named) => named.table !== group.table) &&
+    question
+      .all('table')
+      .every(({ table: named, before }) => named !== group.table || isWord(before, 'who')) &&
     table.columns.some(
       ({ kind, meaning }) =>
         kind === 'text' &&

@@ -46,6 +46,8 @@ export const GROUPS: Rule[] = [
       .filter((phrase) => rawIs(phrase, phrase.lead === 'by' ? /^(person|people|head)$/ : /^who$/))
       // "Who is our biggest client" is one of them, and nobody who has many.
       .filter(({ after }) => !(after?.after?.is === 'table' && rawIs(after, /^(biggest|largest|best|top)$/)))
+      // "Who fixed the most" was put as "who employee fixed".
+      .filter(({ after }) => !(after?.is === 'table' && isParty(after.table)))
       .flatMap((phrase) =>
         reading.question.schema.tables
           .filter((table) => isParty(table) && reaches(reading, table))

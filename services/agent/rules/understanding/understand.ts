@@ -13,7 +13,7 @@ import { DETAILS, isAboutOne } from './details.ts';
 import { GROUPS } from './groups.ts';
 import { isDone, tablesOf, type Filter, type Intent } from './intent.ts';
 import { ORDER } from './order.ts';
-import { ask, isNumeric, type Phrase, type Question } from './question.ts';
+import { ask, isNumeric, rawIs, type Phrase, type Question } from './question.ts';
 import { add, COST, type Part, type Reading, type Rule } from './rule.ts';
 import { SMALL_WORDS } from './smallWords.ts';
 import { findDate, TIMES } from './times.ts';
@@ -102,6 +102,14 @@ function weigh(reading: Reading): Part[] {
     (/price|weight|salary|wage|rate|fee/i.test(measure?.columns.join() ?? '') ||
       (reading.periods.length === 0 && !question.says('amount', 'count')));
   if (isOfNamed) return [];
+  // "Which employee worked the most hours" asks for all of them, and not for the longest entry.
+  const [asked] = question.phrases;
+  const isOfEach =
+    !measure &&
+    asked?.is === 'table' &&
+    asked.table !== table &&
+    question.words('most', 'least').some((word) => rawIs(word, /^(most|fewest|least)$/));
+  if (isOfEach) return [];
   if (steps === Infinity || (measure?.how === 'share' && (!measure.part || group))) return [];
   // Of each name there is one.
   if (

@@ -33,8 +33,10 @@ export const COUNTS: Rule<Question>[] = [
         const isTold =
           named.length > 0 || isThere || (isSold && isLine && moneyOf(table) && isRevenue(table));
         const path = findPath(question.schema, table, owner.table) ?? [];
-        // Of one title, many books may be lent.
-        const isCopied = path.length > 1 && /\b(copy|item|unit|piece)$/.test(path[0].to.meaning);
+        // Of one title, many books may be lent, and of one model, many devices repaired.
+        const isCopied =
+          (path.length > 1 && /\b(copy|item|unit|piece)$/.test(path[0].to.meaning)) ||
+          /\b(model|type|kind|category)$/.test(owner.table.meaning);
         return table !== owner.table && isTold && path.length > 0
           ? [
               figure(
