@@ -33,18 +33,17 @@ export function spellOut(info: DatabaseInfo): DatabaseInfo {
 
 function spellAll(info: DatabaseInfo): DatabaseInfo {
   const tables = readOldTables(info);
-  if (!areShort(tables)) return withLabels(info, (name) => name.replace(TABLE_MARK, ''));
-
-  const called = callTables(tables);
-  const { references, columns } = callColumns(tables, called);
-  const isDeclared = info.databases.some(({ collections }) =>
-    collections.some(({ schema }) => schema?.foreignKeys?.length)
-  );
+  const isSpelled = areShort(tables);
+  const declares = (keys: 'primaryKey' | 'foreignKeys') =>
+    info.databases.some(({ collections }) => collections.some(({ schema }) => schema?.[keys]?.length));
+  const isDeclared = declares('foreignKeys') || (!isSpelled && declares('primaryKey'));
+  const called = isSpelled || !isDeclared ? callTables(tables) : new Map<OldTable, string>();
+  const { references, columns } = callColumns(isDeclared && !isSpelled ? [] : tables, called);
 
   function spellCollection(collection: Collection): Collection {
     const table = tables.find(({ name }) => name === collection.name)!;
     const { schema } = collection;
-    const nameOf = (column: string, of = table.name) => columns.get(of)?.get(column) ?? column;
+    const nameOf = (column: string, of = table.name) => (isSpelled && columns.get(of)?.get(column)) || column;
     const told = isDeclared
       ? []
       : table.fields.flatMap((field) => {
@@ -54,8 +53,9 @@ function spellAll(info: DatabaseInfo): DatabaseInfo {
     const primaryKey = schema?.primaryKey ?? (table.key ? [table.key.name] : undefined);
     return {
       ...collection,
-      label: called.get(table),
-      short: table.label.toLowerCase(),
+      ...(isSpelled
+        ? { label: called.get(table), short: table.label.toLowerCase() }
+        : { label: collection.name.split('.').at(-1)!.replace(TABLE_MARK, '') }),
       schema: schema && {
         fields: schema.fields.map(({ name: stored, types }) => ({ name: nameOf(stored), stored, types })),
         primaryKey: primaryKey?.map((column) => nameOf(column)),
@@ -140,17 +140,6 @@ function callColumns(tables: OldTable[], called: Map<OldTable, string>) {
 
 /** What tells no more than that it is a table. */
 const TABLE_MARK = /^(tbl|tb|t|dim|fact|fct|vw|v)_(?=.)/i;
-
-const withLabels = (info: DatabaseInfo, labelOf: (name: string) => string): DatabaseInfo => ({
-  ...info,
-  databases: info.databases.map((database) => ({
-    ...database,
-    collections: database.collections.map((each) => ({
-      ...each,
-      label: labelOf(each.name.split('.').at(-1)!)
-    }))
-  }))
-});
 
 /** Two can't share a name: they keep their own. */
 const distinct = (names: (readonly [stored: string, spelled: string])[]): string[] =>
