@@ -2,6 +2,7 @@ import { readSchema, type Column, type DatabaseInfo, type Table } from '../catal
 import { readValues, type Read } from './codes.ts';
 import type { Place } from './mentions.ts';
 import { DAY } from './oldTables.ts';
+import type { Period } from './periods.ts';
 import type { StatementWriter } from './statement.ts';
 
 /** How old systems write a day with digits alone, the surest first; `C` is 1 from the year 2000 on, `JJJ` the day of a year. */
@@ -46,13 +47,29 @@ export function numberOfDay(type: string, column: string, toNumber: string) {
   const [, isText, form] = /^date\((text )?([A-Z]+)/.exec(type) ?? [];
   if (!form) return undefined;
   const [least, greatest, number] = NUMBERS[form as Form];
-  // "31.12.2025", "2025-12-31"
-  const digits = `replace(replace(replace(${column}, '.', ''), '/', ''), '-', '')`;
-  const value = isText ? toNumber.replace('$', digits) : column;
+  const value = isText ? toNumber.replace('$', column) : column;
   return {
     number: `CASE WHEN ${value} BETWEEN ${least} AND ${greatest} THEN ${number.replaceAll('$', value)} END`,
     isOfYear: form.endsWith('JJJ')
   };
+}
+
+/** Where numbers follow one another as the days do, and the first of a month is that month. */
+const WRITTEN: Partial<Record<string, (day: number) => number>> = {
+  'date(YYYYMMDD)': (day) => day,
+  'date(CYYMMDD)': (day) => day - 19000000,
+  'date(YYMMDD)': (day) => day % 1000000,
+  'date(YYYYMM)': (day) => (day % 100 === 1 ? (day - 1) / 100 : NaN)
+};
+
+/** The numbers that a time lies between: lighter to look for than days. None where they start anew in it, or it is open. */
+export function numbersWithin(
+  type: string,
+  { from, to }: Period
+): [since: number, until: number] | undefined {
+  const written = WRITTEN[type.replace(/\|null$/, '')];
+  const [since, until] = [from, to].map((day) => (day && written?.(Number(day.replaceAll('-', '')))) || NaN);
+  return since < until ? [since, until] : undefined;
 }
 
 /** The minutes of a day that an hour like 1430 or 143005 tells beside it, in SQL. */

@@ -2,7 +2,7 @@ import type { Reference, Schema, Table } from '../catalogue.ts';
 import { singular } from './lexicon.ts';
 import type { Period, Recurring, Unit } from './periods.ts';
 import type { Place } from './mentions.ts';
-import { minutesBeside, numberOfDay } from './days.ts';
+import { minutesBeside, numberOfDay, numbersWithin } from './days.ts';
 import { firstNameOf, keyOf, markOf, nameOf, toShow } from './conventions/labels.ts';
 import { isDiscountPercent, isInCents, isRevenue, withoutCents } from './conventions/money.ts';
 import { findPath, namedApart } from './conventions/paths.ts';
@@ -27,6 +27,7 @@ interface Dialect {
   units: Record<Unit | Recurring, string>;
   /** The day of a number like 20250131, and of one like 2025031. */
   numbered: [ofMonth: string, ofYear: string];
+  /** The digits of a text like 31.12.2025, as a number. */
   toNumber: string;
   /** So many minutes after a day began. */
   later: string;
@@ -45,7 +46,7 @@ const DIALECTS: Record<string, Dialect> = {
     quote: '"',
     asText: '$::text',
     numbered: [`to_date(($)::text, 'YYYYMMDD')`, `to_date(($)::text, 'YYYYDDD')`],
-    toNumber: `nullif(trim($), '')::int`,
+    toNumber: `nullif(regexp_replace($, '\\D', '', 'g'), '')::int`,
     later: `($1 + ($2) * interval '1 minute')`,
     days: 'extract(epoch FROM $2::timestamp - $1::timestamp) / 86400',
     both: `$1 || ' ' || $2`,
@@ -63,7 +64,7 @@ const DIALECTS: Record<string, Dialect> = {
     quote: '`',
     asText: 'CAST($ AS CHAR)',
     numbered: [`str_to_date($, '%Y%m%d')`, `str_to_date($, '%Y%j')`],
-    toNumber: `CAST(nullif(trim($), '') AS signed)`,
+    toNumber: `CAST(nullif(regexp_replace($, '[^0-9]', ''), '') AS signed)`,
     later: 'timestampadd(minute, $2, $1)',
     days: 'timestampdiff(second, $1, $2) / 86400',
     both: `concat($1, ' ', $2)`,
@@ -84,7 +85,7 @@ const DIALECTS: Record<string, Dialect> = {
       'convert(date, convert(varchar(8), $), 112)',
       'dateadd(day, ($) % 1000 - 1, datefromparts(floor(($) / 1000.0), 1, 1))'
     ],
-    toNumber: `try_convert(int, nullif($, ''))`,
+    toNumber: `try_convert(int, replace(replace(replace(nullif($, ''), '.', ''), '/', ''), '-', ''))`,
     later: 'dateadd(minute, $2, convert(datetime, $1))',
     days: 'datediff(second, $1, $2) / 86400.0',
     both: `$1 + ' ' + $2`,
@@ -103,7 +104,7 @@ const DIALECTS: Record<string, Dialect> = {
     quote: '`',
     asText: 'CAST($ AS STRING)',
     numbered: [`parse_date('%Y%m%d', CAST($ AS STRING))`, `parse_date('%Y%j', CAST($ AS STRING))`],
-    toNumber: 'SAFE_CAST($ AS INT64)',
+    toNumber: `SAFE_CAST(regexp_replace($, '[^0-9]', '') AS INT64)`,
     later: 'timestamp_add(CAST($1 AS TIMESTAMP), INTERVAL CAST($2 AS INT64) MINUTE)',
     days: 'timestamp_diff(CAST($2 AS TIMESTAMP), CAST($1 AS TIMESTAMP), SECOND) / 86400',
     both: `concat($1, ' ', $2)`,
@@ -212,10 +213,13 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
 
   const asText = (column: string) => dialect.asText.replace('$', name(column));
 
-  const within = (place: Place, { from: first, to }: Period) =>
-    [first && `${at(place)} >= ${text(first)}`, to && `${at(place)} < ${text(to)}`]
-      .filter(Boolean)
-      .join(' AND ');
+  const within = (place: Place, period: Period) => {
+    const numbers = numbersWithin(place.column.type, period);
+    const [value, since, until] = numbers
+      ? [own(place.table, place.column.name), ...numbers]
+      : [at(place), ...[period.from, period.to].map((day) => day && text(day))];
+    return [since && `${value} >= ${since}`, until && `${value} < ${until}`].filter(Boolean).join(' AND ');
+  };
 
   function condition(filter: Filter, isJoined = false): string {
     const column = at(filter.place);
@@ -371,7 +375,8 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     const columns = shown.map((place) => {
       const { name: shown, stored } = place.column;
       if (isInCents(shown)) return `round(${exact(place.table, shown)}, 2) AS ${name(withoutCents(shown))}`;
-      return at(place) + (stored === shown ? '' : ` AS ${name(shown)}`);
+      const isPlain = stored === shown && at(place) === own(place.table, shown);
+      return at(place) + (isPlain ? '' : ` AS ${name(shown)}`);
     });
     const joined = new Set(joins);
     for (const [index, step] of [...told.titles, ...told.owners].entries()) {

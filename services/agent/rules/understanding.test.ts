@@ -413,7 +413,7 @@ it.each([
   ['workshops not this season', LIBRARY, null],
   ['who is the longest here', FERRY, null],
   ['how many customers', PRINT, /FROM shop.cust .+customer.del.+ NOT IN \('y',/],
-  ['orders in 2025', PRINT, /FROM shop.ordh .+to_date\(.+"order".odat END\)::text/],
+  ['orders in 2025', PRINT, /FROM shop.ordh .+"order".odat >= 20250101 AND "order".odat < 20260101/],
   ['how many customers', OLD, /FROM shop.tbl_cust .+del_flg.+ NOT IN \('y',/],
   ['revenue by country', OLD, /ctry_cd AS .+ sum\("order".amt_net\) .+ord_sts.+ NOT IN \('canc',/],
   ['orders delivered in May 2025', OLD, /dlv_dt >= '2025-05-01'/],
