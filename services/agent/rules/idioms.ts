@@ -31,6 +31,8 @@ function whoDid(text: string, ...[did, deed]: string[]): string {
 const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)][] = [
   // "Only in 2024" narrows down what was asked before, but "customers who only bought tea" are others.
   [/^\s*(only|just|now)\b/i, ''],
+  // Who sold us something is none of our customers.
+  [/\bs(?:old|ells?) us\b/i, 'supplied us'],
   // Somebody's number is there to call.
   [/(?<=['’]s )number\b(?! of)/i, 'phone number'],
   // "What % of orders", but "10 %"

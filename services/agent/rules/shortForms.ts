@@ -71,6 +71,17 @@ export function isWithin(short: string, word: string): boolean {
   return short.length > 2 && short[0] === word[0] && at === short.length;
 }
 
+/** How many consonants these letters leave out before their last one: a "plastic" is no `pat`. */
+export function skippedBy(short: string, word: string): number {
+  let [at, skipped] = [0, 0];
+  for (const [index, letter] of [...word].entries()) {
+    if (at === short.length) break;
+    if (letter === short[at]) at++;
+    else if (!/[aeiouy]/.test(letter) && letter !== word[index - 1]) skipped++;
+  }
+  return skipped;
+}
+
 /** How much has to be guessed to read letters as the word that they are left of. */
 export function gapTo(short: string, word: string): number {
   if (short === word) return 0;

@@ -681,7 +681,7 @@ volume: volume, الحجم الكلي
 strength: strength, القوة, قوة
 hour: hour, الساعات, ساعة
 minute: minute, الدقائق, دقيقة
-gender: gender, الجنس, جنس
+gender: gender, sex, الجنس, جنس
 nationality: nationality, الجنسية, جنسية
 birthday: birthday, born, date of birth, birth date, birthdate, dob, تاريخ الميلاد, تاريخ ميلاد, عيد ميلاد
 location: location, الأماكن, مكان
@@ -1435,7 +1435,6 @@ order product: بنود الطلبات
 currency: العملة
 returns: المرتجعات
 sale date: تاريخ البيع
-sex: الجنس
 since: منذ
 percent: النسبة
 weight kg: الوزن بالكيلوغرام

@@ -140,7 +140,16 @@ export const isPlanned = ({ meaning }: Table): boolean =>
     meaning
   );
 
-const PAID_BY_US = ['supplier', 'vendor', 'freelancer', 'contractor', 'subcontractor'];
+const PAID_BY_US = [
+  'supplier',
+  'vendor',
+  'freelancer',
+  'contractor',
+  'subcontractor',
+  'farmer',
+  'grower',
+  'producer'
+];
 
 /** Money that went out is no revenue. */
 export const isSpending = (table: Table): boolean =>

@@ -24,13 +24,19 @@ export const isService = ({ meaning }: Table): boolean =>
 
 export const isPayment = ({ meaning }: Table): boolean => /\bpayment$/.test(meaning);
 
+/** Who delivers to us */
+const isPaid = ({ meaning }: Table): boolean => /\b(supplier|vendor|farmer|grower|producer)$/.test(meaning);
+
 /** Whom money comes from, and not those who work for it. */
 export const isPayer = (table: Table): boolean =>
   /\b(customer|user|account|guest|patient|student|company|organization|donor|tenant|patron|subscriber|visitor|passenger|participant|family|household|resident)$/.test(
     table.meaning
   ) ||
+  // Shops and the like may be one's own, unless they buy on credit.
+  (table.columns.some(({ name }) => /^(credit_?)?limit$/i.test(name)) && !isPaid(table)) ||
   (isPerson(table) &&
     !isStaff(table.meaning) &&
+    !isPaid(table) &&
     !table.columns.some(({ name }) => /salary|wage|hire|job|profession|licen[cs]e|hourly/i.test(name)));
 
 /** Whom the money comes from that one earns, as far as that is known: accounts, and neither their users nor who waits for a flat. */

@@ -141,7 +141,10 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     isMoney(intent) &&
     !question.says('money', 'total') &&
     // "How much is claim 7259 for" asks for its amount.
-    (filters.some(({ is, place }) => is === 'one of' && !(place.table === intent.table && marksRow(place))) ||
+    (filters.some(
+      ({ is, place }) =>
+        is === 'one of' && !isPayer(place.table) && !(place.table === intent.table && marksRow(place))
+    ) ||
       question.all('unit').some(({ lead, after }) => !lead && after?.is === 'table')) &&
     question.words('amount').some((word) => rawIs(word, /^how much( is| are| for)?$/)),
 

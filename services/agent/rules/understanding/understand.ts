@@ -1,11 +1,12 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Column, Schema } from '../../catalogue.ts';
-import { isPlanned, isRefund } from '../conventions/money.ts';
+import { isPlanned, isRefund, isSpending } from '../conventions/money.ts';
 import { isNameOf } from '../conventions/labels.ts';
 import { distance } from '../conventions/paths.ts';
 import { isPayment } from '../conventions/people.ts';
 import { deletedOf, isState, isUndone, signsOfGone } from '../conventions/states.ts';
 import { dateOf, endOf, isExpiry } from '../conventions/times.ts';
+import { numbersWithin } from '../days.ts';
 import type { Mention, Place } from '../mentions.ts';
 import { CONDITIONS, notOver } from './conditions.ts';
 import { DOUBTS } from './doubts.ts';
@@ -90,7 +91,7 @@ const leftOf = ({ question, used }: Reading): Phrase[] =>
 
 /** What a whole reading costs, and what it leaves aside; none where the rows can't tell what is asked of them. */
 function weigh(reading: Reading): Part[] {
-  const { question, table, measure, group, filters, date } = reading;
+  const { question, table, measure, group, filters, periods, date } = reading;
   const needed = [...filters.map(({ place }) => place.table), ...tablesOf(group), date?.table ?? table];
   const steps = distance(question.schema, table, needed);
   // What things of one name cost or weigh is told of each, and neither averaged nor added up unasked.
@@ -110,7 +111,14 @@ function weigh(reading: Reading): Part[] {
     asked.table !== table &&
     question.words('most', 'least').some((word) => rawIs(word, /^(most|fewest|least)$/));
   if (isOfEach) return [];
-  if (steps === Infinity || (measure?.how === 'share' && (!measure.part || group))) return [];
+  // What was sold is in no purchase.
+  const isBought = isSpending(table) && question.words('sell').some((word) => rawIs(word, /^s(ell|old)/));
+  // What is summed up by months tells of no day.
+  const isTooLong =
+    /^date\(YYYYMM\)/.test(date?.column.type ?? '') &&
+    periods.some((period) => period.from && period.to && !numbersWithin(date!.column.type, period));
+  if (steps === Infinity || isBought || isTooLong || (measure?.how === 'share' && (!measure.part || group)))
+    return [];
   // Of each name there is one.
   if (
     measure?.how === 'count' &&
