@@ -189,6 +189,13 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
   // "Which products do we sell the most", and "the most of"
   [/\bsell(?= (?:(?:the )?(?:most|least)\b(?! of)|more|less|fewer)\b)/i, 'sold'],
   [/\bthe (most|least) of(?=\W*$| (?:this|last|in)\b)/i, 'the $1'],
+  [
+    /\bwho(?:'s| has| have)? (?:been )?work(?:s|ed|ing) (?:here|for us|with us)(?: for)? (?:the )?longest\b/i,
+    'earliest employee'
+  ],
+  [/\blongest[- ](?:serving|standing)\b/i, 'earliest'],
+  // "Which doctor sends us the most people"
+  [/(?<=\b(?:send|sent|bring|brought|refer)\w*\b.*\bmost )people\b/i, 'customers'],
   // What somebody sends us has come in.
   [/\b(?:sends?|sent|gives?|gave|given|brings?|brought)(?= us\b)/i, 'made'],
   // What we did sell was sold.

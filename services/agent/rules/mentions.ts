@@ -131,11 +131,10 @@ function readMention(
   const shops = isShop && (tableOf('retail') ?? tableOf('branch'));
   if (shops) return [{ is: 'table', table: shops }, 1];
 
-  const named = findNamed(
-    terms.slice(start),
-    schema,
-    before?.is === 'word' && /^(by|not)$/.test(before.word)
-  );
+  // "Jobs per mechanic", "which mechanic finished the most jobs"
+  const isRanked = /^(which|what)$/.test(terms[start].lead) && terms.some((term) => term.meaning === 'most');
+  const isReferred = isRanked || (before?.is === 'word' && /^(by|not)$/.test(before.word));
+  const named = findNamed(terms.slice(start), schema, isReferred);
   // What one has "to reorder" is no "reorder level".
   const isDone = terms[start].lead === 'to' && named?.[0].is === 'column' && isNumeric(named[0].places);
   const isBy = before?.is === 'word' && before.word === 'by';

@@ -1,5 +1,5 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
-import { isKnown, isStructure, presentOf, singular, splitWords, type Term } from './lexicon.ts';
+import { isKnown, isPeople, isStructure, presentOf, singular, splitWords, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
 import { gapTo, isWithin, isWord, skippedBy } from './shortForms.ts';
 import { isSpending } from './conventions/money.ts';
@@ -15,7 +15,9 @@ const MEASURED: Record<string, string> = { weight: 'kilo', distance: 'km' };
 
 /** What goes by many names, and is told by what the tables are like. */
 const CALLED_OTHERWISE: Record<string, (column: Column, table: Table) => boolean> = {
-  left: (column, table) => column === endOf(table),
+  // Guests leave, too.
+  left: (column, table) =>
+    column === endOf(table) || (column.kind === 'date' && /^(departure|check out)\b/.test(column.meaning)),
   bought: ({ kind, name }) => kind === 'date' && /^(bought|purchased|acquired)/i.test(name),
   expired: isExpiry,
   reason: isWhy,
@@ -159,10 +161,19 @@ function byRole(said: string, { references }: Schema): Named | null {
   return found.length > 0 && isClear ? { is: 'table', table: found[0].to } : null;
 }
 
+/** "Who is the account manager of Vesta": an employee, though accounts and managers are known, too */
+const byWholeRole = (said: string, schema: Schema): Named | null =>
+  said.includes(' ') && schema.references.some(({ role, to }) => role === said && role !== to.meaning)
+    ? byRole(said, schema)
+    : null;
+
 /** The table or column that these terms begin with, and how many of them name it. */
 export function findNamed(terms: Term[], schema: Schema, isReferred: boolean): [Named, number] | null {
-  for (const name of isReferred ? [...NAMINGS, byRole] : NAMINGS)
+  for (const name of [byWholeRole, ...NAMINGS, ...(isReferred ? [byRole] : [])])
     for (let length = Math.min(LONGEST, terms.length); length > 0; length--) {
+      // All account managers are fewer than the employees, and "the account manager" alone is nobody's.
+      const isOfNone = length === terms.length || /s$/i.test(terms[length - 1].raw);
+      if (name === byWholeRole && !isReferred && isOfNone) continue;
       // "Bookings with vehicles" are no booking_vehicles.
       if (terms.slice(1, length).some(({ lead }) => /^(with|and|or|that)\b/.test(lead))) continue;
       const said = terms.slice(0, length).map(({ meaning }) => meaning);
@@ -172,7 +183,13 @@ export function findNamed(terms: Term[], schema: Schema, isReferred: boolean): [
       const isOf = terms.slice(1, length).some(({ lead }) => /^(of|from)$/.test(lead));
       const named = name(said.join(' '), schema) ?? (isOf ? name(said.toReversed().join(' '), schema) : null);
       const typed = terms.slice(0, length).map(({ raw }) => raw);
-      if (named) return [asTyped(named, typed.join(' '), schema), length];
+      // No employee is the day of some work.
+      const isDay =
+        named?.is === 'column' &&
+        isPeople(said.join(' ')) &&
+        !/^work/i.test(typed[0]) &&
+        named.places.every(({ column }) => column.kind === 'date');
+      if (named && !isDay) return [asTyped(named, typed.join(' '), schema), length];
     }
   const named = isStructure(terms[0].meaning) ? null : byLetters(terms[0], schema);
   return named && [named, 1];

@@ -285,7 +285,8 @@ gardener: gardener, البستانيون, بستاني
 operator: operator, المشغلون, مشغل
 designer: designer, المصممون, مصمم
 developer: developer, programmer, المطورون, مطور, مبرمج
-pilot: pilot, الطيارون, طيار`,
+pilot: pilot, الطيارون, طيار
+captain: captain, skipper, القباطنة, قبطان`,
 
   people: `
 member: member, الأعضاء, عضو > subscriber, user, customer, reader

@@ -33,8 +33,16 @@ export const DETAILS: Rule[] = [
     const { question, table } = reading;
     // A table of people may be called so, too.
     const who = question.phrases.filter((phrase) => rawIs(phrase, /^who$/));
-    if (who.length === 0 || !tellsOwners(reading)) return [];
     const people = peopleOf(table, question.schema);
+    // "Who arrives today", told by the stays
+    const isThen = question
+      .all('column')
+      .some(({ places }) => places.some(({ column }) => column === reading.date?.column));
+    const isComing =
+      isThen && !reading.measure && reading.date?.table === table && people.length > 0 && !isParty(table);
+    if (who.length > 0 && isComing)
+      return [{ asked: people.map(({ column }) => column), used: who, isSale: true }];
+    if (who.length === 0 || !tellsOwners(reading)) return [];
     const done = [...open(reading, 'unknown'), ...question.words('had')].flatMap((phrase) => {
       const asked = people.filter((person) => isDoneBy(phrase, person)).map(({ column }) => column);
       return asked.length > 0 ? { phrase, asked } : [];

@@ -62,10 +62,14 @@ export const SMALL_WORDS: Rule[] = [
   }),
 
   /** "Who works in sales", "how many people joined" */
-  agree(['who'], (reading, { lead }) => {
+  agree(['who'], (reading, phrase) => {
+    const { lead } = phrase;
     const { table, measure, group, question } = reading;
     // "Hours per person" are parted.
     if (lead) return false;
+    // "How much do people owe us" is about everybody.
+    if (rawIs(phrase, /^people$/) && measure?.how === 'sum' && isMoney(reading) && !isSpending(table))
+      return !question.says('count', 'most', 'least');
     // "How many people fit in the hall"
     const isHeld = ({ table: owner, column }: Place) => owner === table && /\bcapacity$/.test(column.meaning);
     if (!measure && question.all('column').some(({ places }) => places.some(isHeld))) return true;
