@@ -112,7 +112,9 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
       (kind !== 'date' || !isThing) &&
       (` ${meaning} `.includes(` ${said} `) || (unit !== undefined && endsWith(meaning, unit))) &&
       // What a kilo costs weighs nothing.
-      (said === 'price' || !/^price (kilo|litre|km)$/.test(meaning));
+      (said === 'price' || !/^price (kilo|litre|km)$/.test(meaning)) &&
+      // Nor are contracts what they are worth.
+      meaning !== `${said} value`;
     return /^(rate|time|date|number|free)$/.test(said) ? null : columnsAt(findColumns(tables, isMeant));
   },
 

@@ -306,10 +306,16 @@ export const CONDITIONS: Rule[] = [
       if (isNegated && place.column.kind === 'number' && worthPlace(table)?.column !== place.column)
         return null;
       // "Shipped in May" is about when that was, and "shipped" about whether.
-      const isMeant = isNegated
-        ? place.column.isNullable
-        : isDate && question.all('period').length === 0 && !/^(last|next)\b/.test(place.column.meaning);
-      return isMeant && place.table === table ? { place, is: 'set', isNegated } : null;
+      // Those "waiting for a reply" have none.
+      const isMeant =
+        isNegated ||
+        (isDate &&
+          question.all('period').length === 0 &&
+          !rawIs(phrase, /[sy]$/) &&
+          !/^(last|next)\b/.test(place.column.meaning));
+      return isMeant && place.column.isNullable && place.table === table
+        ? { place, is: 'set', isNegated }
+        : null;
     }),
 
   /** "The percentage of cancelled orders in Germany": being cancelled, among those in Germany. */
@@ -374,6 +380,8 @@ const timeOfOthers = (table: Table, question: Question): Period | undefined =>
 function isWithout(other: Table, reading: Reading): Filter | null {
   const { table, question } = reading;
   const { schema } = question;
+  // "Accounts without an account manager" have an account.
+  if (question.all('table').some((phrase) => phrase.table === other)) return null;
   const own = schema.references.find(({ from, to }) => from === table && to === other);
   const column = own && table.columns.find(({ name }) => name === own.column);
   if (column) return { place: { table, column }, is: 'set', isNegated: true };

@@ -87,9 +87,10 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     periods.length > 0 &&
     measure.columns.some((name) => /(^|_)rent|Rent|salary|wage|monthly/i.test(name)),
 
-  /** "Which events in May have no staff yet": the May to come */
-  ({ question, periods }) =>
-    question.says('yet') &&
+  /** "Which events in May have no staff yet", "planned for May": the May to come */
+  ({ question, periods, filters }) =>
+    (question.says('yet') ||
+      filters.some((filter) => filter.is === 'one of' && /^(plan|schedul)/i.test(filter.values.join()))) &&
     periods.some(
       ({ to, relative }) =>
         relative !== undefined && 'named' in relative && to !== undefined && to < question.today
@@ -210,7 +211,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     filters.some((filter) => {
       if (filter.is !== 'one of' || filter.isNegated || !isState(filter.place.column)) return false;
       const states = filter.values.map((value) => filter.place.column.codes?.get(value) ?? value).join();
-      const isLater = isDone(filter) || /^(finish|repair)/i.test(states);
+      const isLater = isDone(filter) || /^(finish|repair|sent)/i.test(states);
       return /^cancel/i.test(states)
         ? LATER.test(date.column.meaning) && !/^cancel/.test(date.column.meaning)
         : isLater !== LATER.test(date.column.meaning);
@@ -319,7 +320,13 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
   /** What is owed on an invoice is less where a part of it was paid. */
   ({ filters, table, ...intent }) =>
     isMoney({ table, ...intent }) &&
-    filters.some((filter) => filter.isNegated && filter.place.table === table && isDone(filter)) &&
+    filters.some(
+      (filter) =>
+        filter.is === 'one of' &&
+        filter.place.table === table &&
+        isState(filter.place.column) &&
+        !filter.isNegated !== isDone(filter)
+    ) &&
     table.columns.some(({ kind, meaning }) => kind === 'number' && /\bpaid\b/.test(meaning)),
 
   /** "Jobs finished in May" may be paid by now, and their state tells that instead. */

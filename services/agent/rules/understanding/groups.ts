@@ -30,9 +30,12 @@ export const GROUPS: Rule[] = [
   /** "Top 5 customers", "revenue per customer". "Which actor played in the most films" counts films. */
   (reading) =>
     open(reading, 'table').flatMap((phrase) => {
-      const isCounted = isWord(phrase.before, 'most', 'least') && hasNoun(phrase.before.before);
+      const { says } = reading.question;
+      const isCounted =
+        isWord(phrase.before, 'most', 'least') &&
+        (hasNoun(phrase.before.before) || (says('who') && isWord(phrase.before.before, 'money', 'sell')));
       // "How much did guests spend" is about all of them.
-      const isAsked = phrase.lead === 'by' || reading.question.says('most', 'least', 'compare');
+      const isAsked = phrase.lead === 'by' || says('most', 'least', 'compare');
       const isNamed = nameOf(phrase.table) || phrase.table.primaryKey.length === 1;
       return isAsked && isNamed && !isCounted && reaches(reading, phrase.table)
         ? by(phrase, partsOf(phrase.table))

@@ -1,5 +1,12 @@
 import type { Table } from '../../catalogue.ts';
-import { moneyPlace, pricePlace, salaryPlace, valuePlace, worthPlace } from '../conventions/money.ts';
+import {
+  isAmount,
+  moneyPlace,
+  pricePlace,
+  salaryPlace,
+  valuePlace,
+  worthPlace
+} from '../conventions/money.ts';
 import { isPerson } from '../conventions/people.ts';
 import { sizePlace } from '../conventions/stock.ts';
 import { bornOf, dateOf, dueOf, isOwnTime, yearOf } from '../conventions/times.ts';
@@ -100,7 +107,7 @@ const RANKINGS: [
       if (named) return isClear ? named : null;
       // The best selling ticket is none of the sales.
       if (rawIs(word, /^(most|fewest|least)$|sell|popular|common|frequent|often/)) return null;
-      return (isOfSize(word) ? sizePlace(table) : null) ?? moneyPlace(table);
+      return (isOfSize(word) && !isAmount(table) ? sizePlace(table) : null) ?? moneyPlace(table);
     }
   ],
   /** "The next workshop": one that is cancelled is none. */

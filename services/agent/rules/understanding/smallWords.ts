@@ -184,7 +184,7 @@ export const SMALL_WORDS: Rule[] = [
     const isOfAll = ({ lead, places }: Of<'column'>) =>
       !lead &&
       question.all('period').length === 0 &&
-      places.every(({ column }) => column.kind === 'date' && !column.isNullable) &&
+      places.every(({ table, column }) => column.name === dateOf(table) && !column.isNullable) &&
       closest(places, table, question.schema) !== null;
     return [{ used: question.all('column').filter(isOfAll) }];
   },

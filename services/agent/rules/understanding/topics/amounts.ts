@@ -70,7 +70,7 @@ export const AMOUNTS: Rule<Question>[] = [
       const held = stockOf(table)?.held;
       const price =
         table.columns.find(
-          ({ kind, meaning }) => kind === 'number' && /\b(cost|buying price)$/.test(meaning)
+          ({ kind, meaning }) => kind === 'number' && /\b(cost|buying price)\b/.test(meaning)
         ) ?? pricePlace(table)?.column;
       const named = question.all('table').filter((phrase) => phrase.table === table);
       return held && price

@@ -14,6 +14,8 @@ export const ROWS: Rule<Question>[] = [
   (question) =>
     rowsOf(question)
       .filter(({ topic }) => !topic.some((phrase) => isEarned(phrase, question)))
+      // "How many people are on each plan" counts no plans.
+      .filter(({ topic: [named] }) => named?.lead !== 'by' || question.all('table').length > 1)
       .flatMap((rows) => [
         // "When does the insurance end on each car"
         ...(rows.topic[0]?.lead === 'by' && !question.says('when') ? [] : [rows]),
