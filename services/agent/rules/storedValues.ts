@@ -78,7 +78,7 @@ const DONE =
   /^(done|clos|complet|finish|cancel|void|deliver|receiv|paid|collect|picked|resol|solv|return|refund|reject|declin|refus|fail|sold|expir|lost|won|archiv|ended|no.?show|written|withdr|terminat|left|checked.?out)/;
 
 /** Whether an order that is shipped, or a quote that is accepted, is still open depends on whom one asks. */
-const HALF_DONE = /^(ship|dispatch|part|accept|approv)/;
+const HALF_DONE = /^(ship|dispatch|part|accept|approv|confirm|activ)/;
 
 /** "Hannah Price" is asked for no price. */
 const isSurname = (before: Mention | undefined, [mention, ...more]: Mention[]): boolean =>

@@ -385,8 +385,8 @@ function isWithout(other: Table, reading: Reading): Filter | null {
   const own = schema.references.find(({ from, to }) => from === table && to === other);
   const column = own && table.columns.find(({ name }) => name === own.column);
   if (column) return { place: { table, column }, is: 'set', isNegated: true };
-  // Payments that are due are there before anybody pays.
-  if (isPayment(other) && dueOf(other)) return null;
+  // Payments that are due are there before anybody pays, and who never bought anything owes none.
+  if (isPayment(other) && (dueOf(other) || isParty(table))) return null;
   // Who leads no project may work on one.
   const path = findPath(schema, other, table);
   const isBetween = ({ belongsTo }: Table) => belongsTo.includes(table) && belongsTo.includes(other);

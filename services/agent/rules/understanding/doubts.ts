@@ -4,7 +4,7 @@ import { isAmount, isIncome, isSpending, moneyOf, pricePlace } from '../conventi
 import { findPath, isOneOfTwo } from '../conventions/paths.ts';
 import { isAbsence, isParty, isPayer, isService, isWhere } from '../conventions/people.ts';
 import { isState } from '../conventions/states.ts';
-import { dateOf, LATER, spanOf, yearOf } from '../conventions/times.ts';
+import { bornOf, dateOf, LATER, spanOf, yearOf } from '../conventions/times.ts';
 import { isCode } from '../codes.ts';
 import { isDetail, type Place } from '../mentions.ts';
 import { isAlike } from '../periods.ts';
@@ -96,12 +96,16 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         relative !== undefined && 'named' in relative && to !== undefined && to < question.today
     ),
 
-  /** "Made in 1900" is told by a mere number, and not by when a thing was bought. */
+  /** "Made in 1900" is told by a mere number, and a birthday this week is in another year than the birth. */
   ({ question, periods }) =>
     periods.length > 0 &&
     question
       .all('column')
-      .some(({ places }) => places.some(({ table, column }) => column.name === yearOf(table))),
+      .some((phrase) =>
+        phrase.places.some(
+          ({ table, column }) => column.name === (rawIs(phrase, /^birthday/) ? bornOf : yearOf)(table)
+        )
+      ),
 
   /** "Who borrowed the most" is told by the name of a borrower, and by no table. */
   ({ question, group, table }) =>
@@ -377,9 +381,10 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     order?.place.column.kind === 'number' &&
     filters.some((filter) => filter.is === 'one of' && /refund|credit/i.test(filter.values.join())),
 
-  /** "Bookings for next month" are not those that will be made then. */
-  ({ periods, date, question }) =>
-    periods.some(({ from }) => from !== undefined && from > question.today) &&
+  /** "Bookings for next month" are not those that will be made then, nor are travellers in July those who booked then. */
+  ({ periods, date, question, table }) =>
+    (periods.some(({ from }) => from !== undefined && from > question.today) ||
+      (isParty(table) && date?.table !== table)) &&
     /^(booked|ordered?|bought|created|registered|joined|signed|issued)\b/.test(date?.column.meaning ?? ''),
 
   /** "December compared to last year": a month says nothing beside a year. */

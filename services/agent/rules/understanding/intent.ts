@@ -84,7 +84,7 @@ export const isDone = (filter: Filter): boolean =>
   filter.is === 'one of' &&
   isState(filter.place.column) &&
   filter.values.some((value) =>
-    /^(paid|returned|back|shipped|delivered|solved|resolved|closed)/i.test(
+    /^(paid|settled|returned|back|shipped|delivered|solved|resolved|closed)/i.test(
       filter.place.column.codes?.get(value) ?? value
     )
   );

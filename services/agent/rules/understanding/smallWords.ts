@@ -74,10 +74,8 @@ export const SMALL_WORDS: Rule[] = [
     const isHeld = ({ table: owner, column }: Place) => owner === table && /\bcapacity$/.test(column.meaning);
     if (!measure && question.all('column').some(({ places }) => places.some(isHeld))) return true;
     const [asked] = group ? tablesOf(group) : [measure?.once ?? table];
-    // "Who worked the most hours" is none of the entries.
-    const isNamed =
-      !question.says('most', 'least') && question.all('table').some((phrase) => phrase.table === asked);
-    return asked !== undefined && (isParty(asked) || (isNamed && !isAboutOne(reading)));
+    // Who is on tour is no tour, and who worked the most hours none of the entries.
+    return asked !== undefined && isParty(asked);
   }),
 
   /** "How many orders did we have in May". Of employees it would be those of that time, and not those hired then. */
