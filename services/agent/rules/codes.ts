@@ -57,7 +57,10 @@ export async function readCodes(
 
   for (const { column } of counted) tellNumber(column, valuesOf.get(column)!);
   tellGone(coded, valuesOf);
-  if (isOld && facts) await readFacts(own, facts, read);
+  if (isOld && facts) {
+    await readFacts(own, facts, read);
+    referByNumbers(schema, own);
+  }
 
   const kinds = codes ? await readKinds(codes, write, read) : [];
   const open = [...coded, ...counted].filter(({ column }) => column.kind === 'text');
@@ -198,6 +201,40 @@ function refer(schema: Schema, { table: from, column }: Place, own: Place[], val
   const role = column.meaning;
   schema.references.push({ from, column: column.name, to, toColumn: key.name, role, isDeclared: false });
   from.belongsTo.push(to);
+}
+
+/** "Cno" of a policy is that of customers, where it lies between their numbers, and between no others that begin so. */
+function referByNumbers(schema: Schema, own: Place[]): void {
+  const keys = own.filter((place) => isKey(place) && place.column.kind === 'number' && place.column.facts);
+  for (const { table: from, column } of own) {
+    const [, initial] = /([a-z])_?(?:no|nr|num|nbr|id)$/i.exec(column.stored) ?? [];
+    const { facts } = column;
+    const isOpen = initial && facts && column.kind === 'number' && !isKey({ table: from, column });
+    if (!isOpen || schema.references.some((each) => each.from === from && each.column === column.name))
+      continue;
+    const [found, ...others] = keys.filter(
+      ({ table, column: key }) =>
+        table !== from &&
+        table.label.startsWith(initial.toLowerCase()) &&
+        facts.least !== null &&
+        (facts.least || key.facts!.least!) >= key.facts!.least! &&
+        facts.greatest! <= key.facts!.greatest! &&
+        facts.distinct <= key.facts!.distinct + 1
+    );
+    if (!found || others.length > 0) continue;
+    const { table: to, column: key } = found;
+    schema.references.push({
+      from,
+      column: column.name,
+      to,
+      toColumn: key.name,
+      role: to.meaning,
+      isDeclared: false
+    });
+    from.belongsTo.push(to);
+    to.isReferredTo = true;
+    column.kind = 'other';
+  }
 }
 
 /** More would make one statement too long. */

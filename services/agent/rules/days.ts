@@ -122,15 +122,21 @@ export async function findDays(
   );
   const values = await readValues(places, categories, read);
   if (!values) return { info };
+  // "31.12.2025", but no amount
   const valuesOf = (column: Column) =>
-    values.get(column)!.map((value) => value.replace(/(?<=\d\d)[-./](?=\d\d)/g, ''));
+    values
+      .get(column)!
+      .map((value) => (column.kind === 'text' ? value.replace(/(?<=\d\d)[-./](?=\d\d)/g, '') : value));
   // One system writes all its days alike.
   const usual = places.filter(isCalledSo).flatMap(({ column }) => formOf(valuesOf(column), ALL_FORMS) ?? []);
   const types = new Map(
     places.flatMap((place) => {
       const { table, column } = place;
-      if (NO_DATE.test(column.name)) return [];
       const held = valuesOf(column);
+      // What has cents is the key of nothing.
+      if (column.kind === 'number' && held.some((value) => value.includes('.')))
+        return [[`${table.name} ${column.name}`, 'decimal']];
+      if (NO_DATE.test(column.name)) return [];
       const form =
         formOf(held, ['YYYYMMDD', ...usual]) ??
         (held.length >= FEW ? formOf(held, ['YYYYMM']) : undefined) ??
@@ -152,7 +158,9 @@ export async function findDays(
           ...schema,
           fields: schema.fields.map((field) => {
             const type = types.get(`${collection.name} ${field.name}`);
-            return type ? { ...field, types: [type, 'null'] } : field;
+            return type
+              ? { ...field, types: [type, ...(type === 'decimal' ? field.types.slice(1) : ['null'])] }
+              : field;
           })
         }
       }))

@@ -33,6 +33,8 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
   [/^\s*(only|just|now)\b/i, ''],
   // Who sold us something is none of our customers.
   [/\bs(?:old|ells?) us\b/i, 'supplied us'],
+  // "Whose car is AY65 DCH"
+  [/\bwhose ([a-z]+(?: [a-z]+)?) is (?=\S)/i, 'who owns $1 '],
   // Somebody's number is there to call.
   [/(?<=['’]s )number\b(?! of)/i, 'phone number'],
   // "What % of orders", but "10 %"

@@ -1,7 +1,7 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
 import { isKnown, isPeople, isStructure, presentOf, singular, splitWords, type Term } from './lexicon.ts';
 import type { Place } from './mentions.ts';
-import { gapTo, isWithin, isWord, skippedBy } from './shortForms.ts';
+import { gapTo, isWithin, isWord, meantBy, skippedBy } from './shortForms.ts';
 import { isSpending } from './conventions/money.ts';
 import { payersOf } from './conventions/people.ts';
 import { deletedOf, isWhy } from './conventions/states.ts';
@@ -141,7 +141,12 @@ function byLetters({ raw, meaning }: Term, { tables }: Schema): Named | null {
   const isCode = ({ codes }: Column) =>
     [...(codes?.values() ?? [])].some((text) => said.includes(text.toLowerCase()));
   if (tables.some(({ columns }) => columns.some(isCode))) return null;
-  const fits = (short: string) => said.some((word) => isWithin(short, word) && skippedBy(short, word) < 2);
+  const fits = (short: string) => {
+    const meant = meantBy(short);
+    return said.some((word) =>
+      meant.length > 0 ? meant.includes(word) : isWithin(short, word) && skippedBy(short, word) < 2
+    );
+  };
   const found = tables.filter(({ short }) => short && fits(short));
   if (found.length > 0 || !tables.some(({ short }) => short)) return onlyOne(found);
   const isShort = (word: string) =>

@@ -17,7 +17,7 @@ export interface OldTable {
 
 /** What names begin or end with to tell that they are tables, and of which kind. */
 const TABLE_KIND =
-  /^(tbl|tb|t|dim|fact|fct|vw|v|mst|trn|trx|ref)_(?=.)|^tbl(?=[A-Z])|_(t|tb|tbl|tab|rec|file|hdr|hd|head|header|mst|mstr|mas|mast|master|code|hist)$|(?<=[a-z]{3})(hdr|hd|mst|mstr|mas|mast|mastr|master|fil|cod|trans?)$/gi;
+  /^(tbl|tb|t|dim|fact|fct|vw|v|mst|trn|trx|ref)_(?=.)|^tbl(?=[A-Z])|_(t|tb|tbl|tab|rec|file|hdr|hd|head|header|mst|mstr|mas|mast|master|code|hist)$|(?<=[a-z]{3})(hdr|hd|mst|mstr|mas|mast|mastr|master|fil|cod|trans?)$|(?<=[a-z]{4})tr$/gi;
 
 /** How columns end that hold keys. */
 const KEY = /(?<=.)_?(no|nr|num|nbr|n|id|cd|cod|code|cde|key|ref|init)$/i;

@@ -56,6 +56,12 @@ export const isUsual = (short: string): boolean =>
 /** What tables are of */
 const ROWS = /^(people|things|events)$/;
 
+/** What tables are usually of that are called so short, if any: `ins` is no instalment. */
+export const meantBy = (short: string): string[] =>
+  (ENTRIES.get(short[0]) ?? []).flatMap(({ word, shorts, kind }) =>
+    ROWS.test(kind) && shorts.includes(short) ? word : []
+  );
+
 /** What is left of a word that is written without its vowels. */
 const bones = (word: string): string =>
   word[0] +
