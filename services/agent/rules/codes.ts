@@ -1,5 +1,6 @@
 import type { Column, Schema, Table } from '../catalogue.ts';
 import type { ReadResult } from './database.ts';
+import { isPeople } from './lexicon.ts';
 import type { Place } from './mentions.ts';
 import type { StoredValue } from './storedValues.ts';
 import { isMarkWord, toldBy } from './shortForms.ts';
@@ -215,7 +216,8 @@ function referByNumbers(schema: Schema, own: Place[]): void {
     const [found, ...others] = keys.filter(
       ({ table, column: key }) =>
         table !== from &&
-        table.label.startsWith(initial.toLowerCase()) &&
+        (table.label.startsWith(initial.toLowerCase()) ||
+          (isPeople(column.meaning.replace(/ number$/, '')) && isPeople(table.meaning))) &&
         facts.least !== null &&
         (facts.least || key.facts!.least!) >= key.facts!.least! &&
         facts.greatest! <= key.facts!.greatest! &&

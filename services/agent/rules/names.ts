@@ -144,7 +144,9 @@ function byLetters({ raw, meaning }: Term, { tables }: Schema): Named | null {
   const fits = (short: string) => {
     const meant = meantBy(short);
     return said.some((word) =>
-      meant.length > 0 ? meant.includes(word) : isWithin(short, word) && skippedBy(short, word) < 2
+      meant.length > 0
+        ? meant.includes(word.replace(/ship$/, ''))
+        : isWithin(short, word) && skippedBy(short, word) < 2
     );
   };
   const found = tables.filter(({ short }) => short && fits(short));

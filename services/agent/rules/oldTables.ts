@@ -28,7 +28,7 @@ const BARE_KEY = /^(no|nr|num|nbr|id|cd|cod|code|cde|key|ref|typ|type)$/;
 const LINE = /(ln|lin|line|seq)(_?n[or])?$/i;
 
 /** How columns end that hold days, whatever their type. */
-export const DAY = /(date|dat|dte|dt|ymd|dob)$|^(date|dat|dt)_|^(since|dtm[A-Z].*)$/i;
+export const DAY = /(date|dat|dte|dt|ymd|dob)$|^(date|dat|dt)_|(^|_)since$|^dtm[A-Z]/i;
 
 export function readOldTables(info: DatabaseInfo): OldTable[] {
   const collections = info.databases.flatMap((database) => database.collections);

@@ -151,7 +151,11 @@ export function createReader(own: Map<string, string>) {
       const isNear = ROWS.test(kind) && kinds.some((each) => ROWS.test(each));
       // Of what a column may be, the likeliest comes first.
       const order = 0.01 * Math.max(0, kinds.indexOf(kind));
-      const cost = gap + order + (isSuited ? 0 : isBefore ? 0.05 : isNear ? 0.2 : isWhole ? 0.6 : 0.4);
+      const cost =
+        gap +
+        order +
+        (word.includes('_') ? 0.01 : 0) +
+        (isSuited ? 0 : isBefore ? 0.05 : isNear ? 0.2 : isWhole ? 0.6 : 0.4);
       const lead = (best?.cost ?? Infinity) - cost;
       // Guessed from its letters alone, it may as well be another word.
       const isRival = gap >= 0.8 && Math.abs(lead) < 0.05 && best!.words[0].slice(0, 4) !== word.slice(0, 4);

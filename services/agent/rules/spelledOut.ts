@@ -180,12 +180,13 @@ function spellColumn(field: Field, table: OldTable, spell: Spell, isAlike: boole
     isNamed: isNamed(table),
     isTimed: isTimed(table)
   });
-  // "C" of `cno`, with which the other columns of customers may begin, too: `cnam`
-  const [initial] = /^[a-z](?=n[or]$)/i.exec(table.key?.name ?? '') ?? [];
+  // "C" of `cno`, with which the other columns of customers may begin, too: `cnam`; and `ename` of employees
+  const [own] = /^[a-z](?=na?me?$)/i.exec(name) ?? [];
+  const [initial = own] = /^[a-z](?=n[or]$)/i.exec(table.key?.name ?? '') ?? [];
   if (!initial || spelled !== name.toLowerCase() || !name.toLowerCase().startsWith(initial.toLowerCase()))
     return spelled;
   const rest = spell(name.slice(1), kindsOf(field, table, isAlike));
-  return rest === name.slice(1).toLowerCase() ? name : rest;
+  return rest === name.slice(1).toLowerCase() && !own ? name : rest;
 }
 
 const isTimed = ({ fields }: OldTable): boolean =>

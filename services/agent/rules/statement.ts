@@ -430,7 +430,7 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
               column.kind === 'number'
                 ? 'value <> 0'
                 : column.yes === undefined
-                  ? `ltrim(rtrim(${asText('value')})) NOT IN ('', '0', 'N', 'n', 'F', 'f')`
+                  ? `ltrim(rtrim(${asText('value')})) NOT IN ('', '0', 'N', 'n', 'F', 'f', '000000', '00000000', '99999999')`
                   : `value = ${text(column.yes)}`;
             const [least, greatest] = ['min', 'max'].map((end) =>
               dialect.asText.replace('$', column.kind === 'number' ? `${end}(value)` : 'NULL')
