@@ -135,14 +135,14 @@ export async function findDays(
       const held = valuesOf(column);
       // What has cents is the key of nothing.
       if (column.kind === 'number' && held.some((value) => value.includes('.')))
-        return [[`${table.name} ${column.name}`, 'decimal']];
+        return [[`${table.name} ${column.name}`, column.type.replace(/num\w*/i, 'decimal')]];
       if (NO_DATE.test(column.name)) return [];
       const form =
         formOf(held, ['YYYYMMDD', ...usual]) ??
         (held.length >= FEW ? formOf(held, ['YYYYMM']) : undefined) ??
         (isCalledSo(place) && held.every((value) => NO_DAY.test(value)) ? 'YYYYMMDD' : undefined);
       const isText = column.kind === 'text';
-      return form ? [[`${table.name} ${column.name}`, `date(${isText ? 'text ' : ''}${form})`]] : [];
+      return form ? [[`${table.name} ${column.name}`, `date(${isText ? 'text ' : ''}${form})|null`]] : [];
     })
   );
   const known = new Map(
@@ -158,9 +158,7 @@ export async function findDays(
           ...schema,
           fields: schema.fields.map((field) => {
             const type = types.get(`${collection.name} ${field.name}`);
-            return type
-              ? { ...field, types: [type, ...(type === 'decimal' ? field.types.slice(1) : ['null'])] }
-              : field;
+            return type ? { ...field, types: type.split('|') } : field;
           })
         }
       }))
