@@ -8,9 +8,9 @@ import type { StatementWriter } from './statement.ts';
 /** How old systems write a day with digits alone, the surest first; `C` is 1 from the year 2000 on, `JJJ` the day of a year. */
 const FORMS = {
   YYYYMMDD: /^(?<year>1[89]\d\d|2[01]\d\d)(?<month>\d\d)(?<day>\d\d)$/,
-  CYYMMDD: /^0(?<year>1\d\d)(?<month>\d\d)(?<day>\d\d)$/,
   YYYYMM: /^00(?<year>19\d\d|20\d\d)(?<month>\d\d)$/,
   YYMMDD: /^00(?<year>\d\d)(?<month>\d\d)(?<day>\d\d)$/,
+  CYYMMDD: /^0(?<year>[01]\d\d)(?<month>\d\d)(?<day>\d\d)$/,
   DDMMYYYY: /^(?<day>\d\d)(?<month>\d\d)(?<year>19\d\d|20\d\d)$/,
   MMDDYYYY: /^(?<month>\d\d)(?<day>\d\d)(?<year>19\d\d|20\d\d)$/,
   DDMMYY: /^00(?<day>\d\d)(?<month>\d\d)(?<year>\d\d)$/,

@@ -3,8 +3,8 @@
  *
  * 1. `recognize.ts` makes pieces of it, the mentions: tables and columns (`names.ts`), times (`periods.ts`), and what
  *    columns hold (`storedValues.ts`). Before that, `arabic/` puts it into English, `idioms.ts` says plainly what is said in
- *    other words than it means, and `lexicon.ts` finds what words mean in `vocabulary.ts`. Of old systems, `spelledOut.ts`
- *    reads the short names, and `codes.ts` the values.
+ *    other words than it means, and `lexicon.ts` finds what words mean in `vocabulary.ts`. Of old systems,
+ *    `days.ts` finds what is a day, `spelledOut.ts` reads the short names by that, and `codes.ts` the values.
  * 2. `understanding/` reads the pieces in every way that its rules know, takes the one that goes least beyond the words,
  *    and refuses what stays in doubt. `conventions/` tells the rules what tables and columns usually are.
  * 3. `statement.ts` writes what was understood as SQL, and `pipeline.ts` for MongoDB.

@@ -158,6 +158,7 @@ it('finds the days among numbers, whichever way their system writes them', async
     begdat: ['31.12.2024 ', '02.01.2025'],
     odt: ['010325', '280325', '170425'],
     odte: [125031, 125366, 0],
+    odob: [991231, 1010203, 850607],
     omth: [202411, 202412, 202501, 202502, 202503],
     oamt: [250131, 250201]
   };
@@ -188,6 +189,7 @@ it('finds the days among numbers, whichever way their system writes them', async
     'date(text DDMMYYYY)',
     'date(text DDMMYY)',
     'date(CYYJJJ)',
+    'date(CYYMMDD)',
     'date(YYYYMM)',
     'numeric'
   ]);
