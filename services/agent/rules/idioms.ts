@@ -56,11 +56,6 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
     said`^\s*what (?:do|did) (?:people|customers|clients|patients|guests|they|we) USUALLY(?:come (?:in |here |to us |to see us )?for|book|need|ask for|ask us for|get done|have done|do)(?: (?:the )?most(?: often| of)?)\b`,
     'most popular offering'
   ],
-  // "What do customers return most" asks for things, and for no customers.
-  [
-    said`^\s*what (?:do|did) PEOPLE USUALLY(return|send back|bring back|exchange|borrow|rent|hire)(?: (?:the )?most(?: often| of)?)\b`,
-    'which thing gets $1 the most'
-  ],
   // "Why do people cancel", "what are the complaints about", "how do most customers pay"
   [
     said`^\s*why (?:do|does|did|are|is|were|was|have|has) (?:(?:so |too )?many |most |some |our |the )*PEOPLE?(?= ?\w)`,
@@ -71,21 +66,13 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
     'count by reason $1'
   ],
   [
-    said`^\s*what (?:do|did) (?:most )?PEOPLE complain about(?: (?:the )?most(?: often)?)?\b`,
-    'count by reason complaints'
-  ],
-  [
     said`^\s*how (?:do|did) (?:most |our |the )*(?:of )?(?:our |the )?PEOPLE USUALLYpay(?: us)?\b`,
     'most common payment method'
   ],
-  // "How do customers find us", "how do most people book"
+  // "How do customers find us"
   [
     said`^\s*how (?:do|does|did) (?:most |our |the )*(PEOPLE) USUALLY(?:find|hear about|hear of|come to|get to|know about|discover)(?: us)?\b`,
     'count by source $1'
-  ],
-  [
-    said`^\s*how (?:do|does|did) (?:most |our |the )*PEOPLE USUALLY(book|order|buy|contact|reach)(?: us)?\b`,
-    'count by channel $1'
   ],
   // "Are bookings up this year"
   [
@@ -98,15 +85,10 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
     'least popular'
   ],
   [/\b(what|which) days? (are we|is it|is the \w+) (?:the )?(?:busiest|fullest)/i, 'busiest day of the week'],
-  [/(?<=^\s*(?:which|who|what)\b.*)\bbusier\b/i, 'busiest'],
   // "Is May better than June", "which branch does better"
   [
     said`\b(?:(?:do|does|did|doing|done|go|goes|going|went|sells?|sold) )?better(?=\s*(?:$|[?,.!]|(?:than|this|last|in|on|with|or|MONTH)\b))`,
     'more revenue'
-  ],
-  [
-    said`^\s*how (?:did|was|has) ((?:(?:last|this) )?(?:week|month|quarter|year|summer|winter|MONTH))(?: (?:go|do|look|been|going|turn out|compare))*(?=\W*$)`,
-    'revenue in $1'
   ],
   // "How was last week", "how did we do in May"
   [
@@ -152,18 +134,8 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
   [/(?<=\w )(?:trends?|development|developing|evolving)\s*\??\s*$/i, 'by month'],
   // "What's the difference between May and June"
   [/\bdifferences? (?:between|from)\b/i, 'compare'],
-  // "Where does our money go"
-  [
-    /^\s*(?:where (?:does|did|is) (?:all )?(?:our|the) money (?:go|going|went)|what (?:are|were) we spending (?:our |the )?(?:most )?(?:money )?on|what (?:do|did) we spend (?:our|the) money on)\b/i,
-    'what do we spend the most on'
-  ],
   // "Which client do we work for most"
   [/\b(?:do|did|have) we work(?:ed)? (?:for|on|with) (?:the )?most(?: often)?\b/i, 'has the most hours'],
-  // "Are we up on last year", "are we making more than last year"
-  [
-    /^\s*(?:are|were) we (?:up|down|better|worse|doing (?:better|worse)|making (?:more|less)(?: money)?|earning (?:more|less)|ahead|behind|selling (?:more|less))(?: off)? (?:on|than|of|from|compared to|vs)(?= last (?:year|month|week|quarter)\b)/i,
-    'compare revenue to'
-  ],
   // "How much of our time is billable", "how much time did we spend on the shop"
   [/\bhow much time\b/i, 'how many hours'],
   [
@@ -174,7 +146,6 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
     /^\s*how much of (?:our |the |my )?(?=\w.* (?:is|are|was|were|comes?|came|goes|went) )/i,
     'what share of '
   ],
-  [/^\s*how many (?:percent|per cent)\b/i, 'what percentage'],
   // "What percentage of orders gets cancelled"
   [
     /((?:percent|share|portion|proportion).*) (?:gets?|got|goes|go|went|ends? up|turns? out)(?= \w)/i,
@@ -204,6 +175,7 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
   [/(\b(?:did|didn't|didnt)\b.*)\bsell\b/i, '$1sold'],
   // "Who fixed the most" works here, and "who spent the most" is a customer. Who had the most may be both, and who did the least did perhaps nothing.
   [/^\s*who ((?:has |have )?(\w+))(?= (?:us )?(?:the )?(?:most|best)\b)/i, whoDid],
+  [/\b(worked the (?:most|least))\b(?! \w+s\b)/i, '$1 hours'],
   // Who paid the most paid no more often than others.
   [/\b(?:pays?|paid)(?: us)?(?= (?:the )?(?:most|least)\b(?! \w+s\b))/i, 'spent'],
   // What is to be done hasn't been done yet.
@@ -215,6 +187,7 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
   // What they owe us isn't paid yet; what we owe is another matter.
   [/\b(?:are we|we are|we're) (?:still )?owed\b/i, 'not paid'],
   [/(?<!\bwe (still )?)\b(still )?(owed?|owes|owing)\b( us)?/i, 'not paid'],
+  [/\bnot paid (?=the most\b)/i, 'not paid money '],
   // "What does it cost" asks for its price.
   [/(\bdo(?:es)?\b.*)\bcost\b(?! us\b)/i, '$1price'],
   [/\brun(s|ning)? out(?= (on|in|next|this|by|before|within|today|tomorrow)\b)/i, 'expire']

@@ -110,6 +110,8 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
     const isMeant = ({ meaning, kind }: Column) =>
       kind !== 'text' &&
       (kind !== 'date' || !isThing) &&
+      // "Planned projects" have no planned hours alone.
+      (kind !== 'number' || !said.endsWith('ed')) &&
       (` ${meaning} `.includes(` ${said} `) || (unit !== undefined && endsWith(meaning, unit))) &&
       // What a kilo costs weighs nothing.
       (said === 'price' || !/^price (kilo|litre|km)$/.test(meaning)) &&
@@ -128,7 +130,9 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
     const places = findColumns(tables, ({ meaning, kind }) =>
       meaning
         .split(' ')
-        .some((word) => isMeant(word) && (kind === 'date' || (word.endsWith('ing') && said.endsWith('ed'))))
+        .some(
+          (word) => isMeant(word) && (kind === 'date' || (meaning.endsWith('ing') && said.endsWith('ed')))
+        )
     );
     const isHead = ({ meaning }: Table) => isMeant(meaning) || isMeant(meaning.split(' ').at(-1)!);
     return onlyOne(tables.filter(isHead)) ?? columnsAt(places);

@@ -295,6 +295,14 @@ const LENDING = schemaOf({
   technicians: 'id integer,name text',
   repairs: 'id integer,technician_id integer,done_on date,hours integer'
 });
+const HARBOUR = schemaOf({
+  customers: 'id integer,name text',
+  boats: 'id integer,customer_id integer,name text',
+  work_orders: 'id integer,boat_id integer,opened_on date,total numeric',
+  fuel_sales: 'id integer,boat_id integer,sold_on date,fuel text,amount numeric',
+  visitor_stays: 'id integer,boat_name text,length_m numeric,arrival date,departure date',
+  employees: 'id integer,name text,hired date,left_service date|null'
+});
 // Not told by names alone.
 for (const step of ['origin_port', 'destination_port']) {
   const [to, from] = FERRY.tables;
@@ -424,6 +432,11 @@ it.each([
   ['total payments by status in 2025', CLUB, /GROUP BY payments.status/],
   ['customers since 2024', NUMBERED, /to_date\(.+customer.crt_dt END\)::text, 'YYYYMMDD'\) >= '2024-01-01'/],
   ['revenue in 2025', NUMBERED, null],
+  ['revenue in 2025', HARBOUR, null],
+  ['who leaves today', HARBOUR, null],
+  ['how long do visitors stay on average', HARBOUR, /avg\(.+visitor_stays.departure/],
+  ['which boat bought the most fuel', HARBOUR, null],
+  ['loans due in November', LENDING, null],
   ['how many members do we have', LIBRARY, /WHERE members.left_on IS NULL/],
   [
     'how many members joined in 2025',

@@ -153,7 +153,7 @@ export function lastsOf(table: Table, deed?: string): [from: Column, to: Column]
   const to = (deed && endedBy(table, deed)) || span?.end || doneOf(table);
   // What is told in days or minutes already needs no two moments.
   const isTold = table.columns.some(
-    ({ kind, meaning }) => kind === 'number' && /\b(length|duration|minute|hour|day|night)\b/.test(meaning)
+    ({ kind, meaning }) => kind === 'number' && /\b(length$|(duration|minute|hour|day|night)\b)/.test(meaning)
   );
   return from && to && from !== to && (deed || !isTold) ? [from, to] : null;
 }

@@ -39,6 +39,9 @@ export const CONDITIONS: Rule[] = [
     const parts = demand(reading, 'value', (phrase) => {
       // "Open" is all that isn't done yet, where no state is called so.
       const done = rawIs(phrase, /^(open|outstanding)$/) && !phrase.lead ? doneOf(reading.table) : undefined;
+      // Outstanding money isn't paid yet, whatever was finished.
+      if (done && reading.isSale && reading.topic.length === 0 && !/^(paid|settled)/.test(done.meaning))
+        return null;
       if (
         done &&
         !phrase.found.some(

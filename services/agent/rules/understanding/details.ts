@@ -42,7 +42,9 @@ export const DETAILS: Rule[] = [
       isThen && !reading.measure && reading.date?.table === table && people.length > 0 && !isParty(table);
     if (who.length > 0 && isComing)
       return [{ asked: people.map(({ column }) => column), used: who, isSale: true }];
-    if (who.length === 0 || !tellsOwners(reading)) return [];
+    // "Who worked on the boat show last week", which may have begun before
+    const isOther = isAboutOne(reading) && reading.periods.length > 0;
+    if (who.length === 0 || !tellsOwners(reading) || isOther) return [];
     const done = [...open(reading, 'unknown'), ...question.words('had')].flatMap((phrase) => {
       const asked = people.filter((person) => isDoneBy(phrase, person)).map(({ column }) => column);
       return asked.length > 0 ? { phrase, asked } : [];

@@ -2,16 +2,24 @@ import type { Column, Table } from '../../catalogue.ts';
 import { isNameOf, marksRow } from '../conventions/labels.ts';
 import { isAmount, isIncome, isSpending, moneyOf, pricePlace } from '../conventions/money.ts';
 import { findPath, isOneOfTwo } from '../conventions/paths.ts';
-import { isAbsence, isParty, isPayer, isService, isWhere } from '../conventions/people.ts';
+import {
+  isAbsence,
+  isHappening,
+  isParty,
+  isPayer,
+  isService,
+  isWhere,
+  isWorker
+} from '../conventions/people.ts';
 import { isState } from '../conventions/states.ts';
-import { bornOf, dateOf, LATER, spanOf, yearOf } from '../conventions/times.ts';
+import { bornOf, dateOf, isDue, isExpiry, LATER, spanOf, yearOf } from '../conventions/times.ts';
 import { isCode } from '../codes.ts';
 import { isDetail, type Place } from '../mentions.ts';
 import { isAlike } from '../periods.ts';
 import { isDone, isMoney, joinsOf, tablesOf } from './intent.ts';
 import { isNumeric, isWord, rawIs } from './question.ts';
 import type { Reading } from './rule.ts';
-import { earning } from './topics/topic.ts';
+import { earning, tablesIn } from './topics/topic.ts';
 
 /** What the words leave open, though each has its part. Such a question is refused, since a figure would be a guess. */
 export const DOUBTS: ((reading: Reading) => boolean)[] = [
@@ -46,15 +54,20 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
   },
 
   /** "Revenue by trainer" of lessons alone, where what members paid is kept apart from them. */
-  ({ question, topic, table, isSale, measure, filters }) => {
+  ({ question, topic, table, isSale, measure, filters, group }) => {
     // "Donations" among the payments are clear, and so is what isn't paid yet.
     if (filters.some(({ is, place }) => (is === 'one of' || is === 'set') && place.table === table))
       return false;
     if (!isSale || topic.length > 0 || isSpending(table) || !isMoney({ table, measure })) return false;
-    const [main] = earning(question)
+    // Nor is revenue that of invoices alone, where visitors pay without one.
+    const isOfAll = (!group || 'unit' in group) && question.phrases.flatMap(tablesIn).length === 0;
+    return earning(question)
       .filter((each) => isIncome(each.table))
-      .sort((one, other) => one.cost - other.cost);
-    return main !== undefined && !isPartOf(main.table, table) && !isPartOf(table, main.table);
+      .sort((one, other) => one.cost - other.cost)
+      .some(
+        ({ table: other, cost }, index) =>
+          !isPartOf(other, table) && !isPartOf(table, other) && (index === 0 || (isOfAll && cost < 0.06))
+      );
   },
 
   /** What was sold, or not paid yet, where nobody knows which of the states "A" and "C" mean that it came to nothing. */
@@ -87,10 +100,13 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     periods.length > 0 &&
     measure.columns.some((name) => /(^|_)rent|Rent|salary|wage|monthly/i.test(name)),
 
-  /** "Which events in May have no staff yet", "planned for May": the May to come */
-  ({ question, periods, filters }) =>
+  /** "Which events in May have no staff yet", "planned for May", "due in May": the May to come */
+  ({ question, periods, filters, date }) =>
     (question.says('yet') ||
-      filters.some((filter) => filter.is === 'one of' && /^(plan|schedul)/i.test(filter.values.join()))) &&
+      filters.some((filter) => filter.is === 'one of' && /^(plan|schedul)/i.test(filter.values.join())) ||
+      (date !== undefined &&
+        (isDue(date.column) || isExpiry(date.column)) &&
+        question.all('column').every((phrase) => !rawIs(phrase, /ed$/)))) &&
     periods.some(
       ({ to, relative }) =>
         relative !== undefined && 'named' in relative && to !== undefined && to < question.today
@@ -240,13 +256,19 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
       (column) => column.kind === 'date' && /^paid\b/.test(column.meaning) && column !== date?.column
     ),
 
-  /** "How many customers have a lease" asks for those who have one now. */
+  /** "How many customers have a lease", "who is sick": asks for those who have one now, or are so today. */
   ({ question, table, measure, periods, filters }) =>
-    measure?.once !== undefined &&
     periods.length === 0 &&
     spanOf(table) !== null &&
     filters.every(({ is }) => is !== 'now') &&
-    question.all('table').some((phrase) => phrase.table === table && phrase.isHad),
+    (measure?.once
+      ? question.all('table').some((phrase) => phrase.table === table && phrase.isHad)
+      : isAbsence(table) && question.says('who') && !question.says('most', 'least')),
+
+  /** "Is Owen in tomorrow", "who leaves today": hardly anybody asks on which day somebody was hired. */
+  ({ table, periods, question }) =>
+    isWorker(table, question.schema) &&
+    periods.some(({ relative }) => relative !== undefined && 'unit' in relative && relative.unit === 'day'),
 
   /** "Who is off sick" is not everybody who is away, where it is told why. */
   ({ table, filters, question }) =>
@@ -257,12 +279,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
       ({ kind, meaning }) => kind === 'text' && /\b(type|kind|reason|category)$/.test(meaning)
     ) &&
     filters.every(({ is, place }) => is !== 'one of' || place.table !== table),
-
-  /** "How long does a job take" asks for hours, and not how far it went. */
-  ({ measure, table, question }) =>
-    dateOf(table) !== undefined &&
-    question.all('column').some((phrase) => rawIs(phrase, /^how long$/)) &&
-    measure?.columns.some((name) => /distance|mileage|_?km$|miles/i.test(name)) === true,
 
   /** "Which teachers teach guitar" asks for teachers, and not for their lessons. */
   ({ measure, table, question: { phrases } }) =>
@@ -333,16 +349,15 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     ) &&
     table.columns.some(({ kind, meaning }) => kind === 'number' && /\bpaid\b/.test(meaning)),
 
-  /** "Jobs finished in May" may be paid by now, and their state tells that instead. */
-  ({ periods, filters }) =>
+  /** "Jobs finished in May", or invoices sent then, may be paid by now, and their state tells that instead. */
+  ({ periods, filters, table }) =>
     periods.length > 0 &&
     filters.some((filter) => {
       if (filter.is !== 'one of' || filter.isNegated) return false;
       const { codes } = filter.place.column;
       const isIn = (wanted: RegExp) => filter.values.some((value) => wanted.test(codes?.get(value) ?? value));
-      return (
-        isIn(/^(finish|complet|done)/i) && [...(codes?.values() ?? [])].some((text) => /^paid/i.test(text))
-      );
+      const isPaid = [...(codes?.values() ?? [])].some((text) => /^paid/i.test(text));
+      return (isIn(/^sent/i) && isAmount(table)) || (isIn(/^(finish|complet|done)/i) && isPaid);
     }),
 
   /** "Priya's phone number" is none of the customers that she looks after. */
@@ -406,4 +421,4 @@ const PASSED =
 /** Lines and invoices are of one order, but payments and lessons only of one member. */
 const isPartOf = (one: Table, other: Table): boolean =>
   one === other ||
-  one.belongsTo.some((owner) => owner === other || (!isPayer(owner) && other.belongsTo.includes(owner)));
+  one.belongsTo.some((owner) => owner === other || (isHappening(owner) && other.belongsTo.includes(owner)));

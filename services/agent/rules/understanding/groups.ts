@@ -6,22 +6,22 @@ import { isParty, isWhere, isWorker } from '../conventions/people.ts';
 import { isOccasion } from '../conventions/times.ts';
 import { closest, placeOf } from './conditions.ts';
 import type { Group } from './intent.ts';
-import { isWord, rawIs, type Phrase } from './question.ts';
+import { isWord, rawIs, type Phrase, type Question } from './question.ts';
 import { COST, type Reading, type Rule } from './rule.ts';
 
 /** What the figures may be parted by. */
 export const GROUPS: Rule[] = [
-  /** "Revenue by month". "How many days was she absent" asks for no table of days. */
+  /** "Revenue by month". "How many days was she absent" asks for no table of days, and "an annual contract" is of a kind. */
   (reading) =>
     open(reading, 'unit')
-      .filter(({ lead, before }) => lead || !isWord(before, 'count'))
+      .filter(({ lead, before, after }) => lead || !(isWord(before, 'count') || after?.is === 'table'))
       .map((phrase) => by(phrase, { unit: phrase.unit })),
 
   /** "Orders by status" */
   (reading) =>
     open(reading, 'column').flatMap((phrase) => {
-      // "Patients with insurance" are those who have one.
-      if (phrase.isHad) return [];
+      // "Patients with insurance" are those who have one, and "which boat bought the most fuel" asks for boats.
+      if (phrase.isHad || isCounted(phrase, reading.question)) return [];
       const place = closest(phrase.places, reading.table, reading.question.schema);
       if (place?.column.kind !== 'text') return [];
       return isFreeText(place) ? [] : by(phrase, { place });
@@ -30,14 +30,11 @@ export const GROUPS: Rule[] = [
   /** "Top 5 customers", "revenue per customer". "Which actor played in the most films" counts films. */
   (reading) =>
     open(reading, 'table').flatMap((phrase) => {
-      const { says } = reading.question;
-      const isCounted =
-        isWord(phrase.before, 'most', 'least') &&
-        (hasNoun(phrase.before.before) || (says('who') && isWord(phrase.before.before, 'money', 'sell')));
+      const { question } = reading;
       // "How much did guests spend" is about all of them.
-      const isAsked = phrase.lead === 'by' || says('most', 'least', 'compare');
+      const isAsked = phrase.lead === 'by' || question.says('most', 'least', 'compare');
       const isNamed = nameOf(phrase.table) || phrase.table.primaryKey.length === 1;
-      return isAsked && isNamed && !isCounted && reaches(reading, phrase.table)
+      return isAsked && isNamed && !isCounted(phrase, question) && reaches(reading, phrase.table)
         ? by(phrase, partsOf(phrase.table))
         : [];
     }),
@@ -155,6 +152,10 @@ const by = (phrase: Phrase, group: Group) => ({
 
 const reaches = ({ table, question }: Reading, other: Table): boolean =>
   other !== table && findPath(question.schema, table, other) !== null;
+
+const isCounted = ({ before }: Phrase, { says }: Question): boolean =>
+  isWord(before, 'most', 'least') &&
+  (hasNoun(before.before) || (says('who') && isWord(before.before, 'money', 'sell')));
 
 const hasNoun = (phrase: Phrase | undefined): boolean =>
   phrase !== undefined && (/table|column|unit/.test(phrase.is) || hasNoun(phrase.before));

@@ -103,6 +103,9 @@ export const AMOUNTS: Rule<Question>[] = [
           ) ||
           (/fee$/i.test(name) && nameOf(table) !== undefined);
         if (isSingle && question.says('count') && !question.says('average')) return [];
+        // "How long does a job take" asks for hours, and not how far it went.
+        const isFar = /distance|mileage|length|_k?m$|miles/i.test(name);
+        if (isFar && rawIs(phrase, /^how long$/) && dateOf(table)) return [];
         // A discount may be a share, or an amount.
         if (/discount$/i.test(name) && question.says('amount', 'total')) return [];
         // What one piece costs adds up to nothing, however many there are.
