@@ -116,7 +116,7 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
       // What a kilo costs weighs nothing.
       (said === 'price' || !/^price (kilo|litre|km)$/.test(meaning)) &&
       // Nor are contracts what they are worth.
-      meaning !== `${said} value`;
+      meaning !== `${said} money`;
     return /^(rate|time|date|number|free)$/.test(said) ? null : columnsAt(findColumns(tables, isMeant));
   },
 
@@ -247,7 +247,7 @@ export const findColumns = (tables: Table[], fits: (column: Column, table: Table
       // Nobody parts rows by a mark of deleted ones.
       .filter((column) => column.kind !== 'text' || column !== deletedOf(table))
       // What rows are numbered with is no amount.
-      .filter(({ kind, name }) => kind !== 'number' || !/(number|_n[or])$/i.test(name))
+      .filter(({ kind, name }) => kind !== 'number' || !/(number|_n[or]|_line)$/i.test(name))
       .filter((column) => fits(column, table))
       .map((column) => ({ table, column }))
   );

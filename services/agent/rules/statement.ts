@@ -482,7 +482,7 @@ export function labelOf(intent: Intent): string {
   const { table, measure } = intent;
   if (measure?.between) return 'average_days';
   if (measure && isPerEach(measure)) return `${table.label}_per_${singular(measure.once!.label)}`;
-  const sum = isMoney(intent) && isRevenue(table) ? 'revenue' : withoutCents(measure?.columns[0] ?? '');
+  const sum = isMoney(intent) && isRevenue(table) ? 'revenue' : withoutCents(measure?.columns.at(-1) ?? '');
   const label = measure?.once?.label ?? (sum || table.label);
   return measure?.how === 'avg' ? `average_${label}` : label;
 }

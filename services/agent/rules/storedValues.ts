@@ -323,7 +323,7 @@ function onlyOne(found: StoredValue[], schema: Schema): StoredValue[] {
  * "Pony Yard", and no apple an "Apple juice 1l".
  */
 function isKind(name: string, word: string): boolean {
-  const words = wordsOf(name.split(/[(,;/–—]| - /)[0]);
+  const words = wordsOf(name.split(/[(,;/–—]| (?:-|in|with) /i)[0]);
   const size = words.findIndex((each, at) => at > 0 && /\d/.test(each));
   const kind = words.slice(0, size < 0 ? words.length : size);
   if (isQuality(word)) return false;

@@ -242,7 +242,7 @@ export function figureOf(intent: Intent, language: Language): string {
         : name(measure.columns[0])
     );
   if (isMoney(intent) && isRevenue(table)) return name('revenue');
-  return phrases.total(isMoney(intent) ? rowsIn(table, language) : name(measure.columns[0]));
+  return phrases.total(isMoney(intent) ? rowsIn(table, language) : name(measure.columns.at(-1)!));
 }
 
 export const groupName = ({ group, table }: Intent, language: Language): string | null =>

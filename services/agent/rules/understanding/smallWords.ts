@@ -208,7 +208,7 @@ export const SMALL_WORDS: Rule[] = [
   (reading) => {
     const { question, table, filters } = reading;
     const values = filters.flatMap(({ is, place }) => (/one of|before/.test(is) ? place : []));
-    const isOne = isAboutOne(reading) || tellsOwners(reading);
+    const isOne = isAboutOne(reading);
     const isTold = ({ lead, places }: Of<'column'>) =>
       !lead &&
       places.some(
