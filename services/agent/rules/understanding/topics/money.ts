@@ -1,8 +1,6 @@
 import type { Table } from '../../../catalogue.ts';
 import { isNameOf, nameOf } from '../../conventions/labels.ts';
 import { isAmount, isSpending, moneyOf, pricePlace } from '../../conventions/money.ts';
-import { findPath } from '../../conventions/paths.ts';
-import { isPayer } from '../../conventions/people.ts';
 import { isState } from '../../conventions/states.ts';
 import { dateOf, isDoneOn } from '../../conventions/times.ts';
 import type { Measure } from '../intent.ts';
@@ -72,29 +70,6 @@ export const MONEY: Rule<Question>[] = [
         ? amountOf(question, phrase.table, [phrase], 0)
         : [];
     }),
-
-  /** "How much does a client spend on average", "average spend per visit": what came in for each of them */
-  (question) => {
-    const isAsked =
-      question.says('average') &&
-      question.words('money', 'sell').some((word) => rawIs(word, /sp[ea]n|bu?y|bought/));
-    const named = isAsked ? question.all('table') : [];
-    const each = named.find(({ lead }) => lead === 'by') ?? named.find(({ table }) => isPayer(table));
-    const payers = named.filter(({ table }) => isPayer(table));
-    return (each ? earning(question) : []).flatMap(({ table, cost }) => {
-      const columns = moneyOf(table);
-      const isOfEach = table === each!.table || findPath(question.schema, table, each!.table)?.length;
-      const once = table === each!.table ? undefined : each!.table;
-      return columns && isOfEach
-        ? [
-            {
-              ...figure(table, { how: 'avg', columns, once }, [each!, ...payers], cost + COST.usual),
-              isSale: true
-            }
-          ]
-        : [];
-    });
-  },
 
   /** "Expenses by category", "waste by reason": amounts, and not how many there were */
   (question) => {
