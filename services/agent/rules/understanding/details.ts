@@ -4,8 +4,8 @@ import { isParty, isPayer } from '../conventions/people.ts';
 import { dateOf, isDoneOn } from '../conventions/times.ts';
 import { isPeople, nearTo, singular } from '../lexicon.ts';
 import { rootOf } from '../names.ts';
-import { isNumeric, rawIs, type Of, type Phrase } from './question.ts';
-import { COST, type Reading, type Rule } from './rule.ts';
+import { rawIs, type Of, type Phrase } from './question.ts';
+import type { Reading, Rule } from './rule.ts';
 
 /** "The status of order A-1042", "the phone number of Amina Haddad" */
 export const isAboutOne = ({ table, measure, filters }: Reading): boolean =>
@@ -69,18 +69,6 @@ export const DETAILS: Rule[] = [
       return owner ? PLACE.test(owner.to.meaning) : kind === 'text' && PLACE.test(meaning);
     });
     return asked.length > 0 ? [{ asked: [...reading.asked, ...asked], used: where }] : [];
-  },
-
-  /** "How much does the refresher course cost", "how many guests come to the next event": what its row says */
-  (reading) => {
-    const { question, table, limit } = reading;
-    const isTold = question
-      .all('column')
-      .some((phrase) => isNumeric(phrase) && phrase.places.some((place) => place.table === table));
-    const used = question.words('amount', 'count');
-    return isTold && used.length > 0 && (isAboutOne(reading) || (!reading.measure && limit === 1))
-      ? [{ used, cost: COST.usual }]
-      : [];
   },
 
   /** "When is the next workshop", "when was Ellen Farouk born" */
