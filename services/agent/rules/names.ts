@@ -86,7 +86,7 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
       tables.filter(
         ({ meaning }) =>
           meaning.startsWith(`${said} `) &&
-          /^\S+ (money|contract|agreement|transaction|record|document|request|log)$/.test(meaning)
+          /^\S+ (money|contract|agreement|transaction|record|document|request|log|session)$/.test(meaning)
       )
     ),
 

@@ -56,7 +56,7 @@ current: available, active, alive
 vacant: vacant, empty, unoccupied, free
 stocked: in stock, what's in stock, whats in stock, what is in stock, on stock, on hand, left in stock, in inventory, do we have left, have we got left, do we still have, are left, is left, remaining, are remaining, is remaining
 soldOut: sold out, out of stock, run out, run out of, ran out, ran out of, used up, none left
-scarce: are low, getting low, reorder, to reorder, need reordering, restock, need to order more, have to order more, should order more, must order more, order more of, running low, running low on, low on, low in stock, low on stock, low stock, running out, running out of, below minimum, below the minimum, below minimum stock, below the minimum stock, under the minimum stock
+scarce: are low, getting low, reorder, to reorder, need reordering, restock, need to order more, we need to order, we have to order, have to order more, should order more, must order more, order more of, running low, running low on, low on, low in stock, low on stock, low stock, running out, running out of, below minimum, below the minimum, below minimum stock, below the minimum stock, under the minimum stock
 now+here: here now, here right now, here at the moment, here today, here tonight, still here
 now: now, right now, at the moment, at present, presently, currently, these days, as of now, as of today
 not: not, no, non, without, except, excluding, never, nobody, no one, none, didn't, haven't, hasn't, don't, doesn't, isn't, aren't, didnt, havent, hasnt, dont, doesnt, isnt, arent`,
@@ -916,7 +916,7 @@ rent out: rent, rent out, hire, hire out, let out, lease, lease out > rental, hi
 lend: lend out, lend, check out, borrow > loan, rental
 stay: stay, sleep > stay, booking
 check in: check in > check in, stay, arrival
-come in: come, come in > appointment, visit, booking, had
+come in: come, come in > check in, appointment, visit, booking, had
 visit: visit, drop by > visit, appointment, check in
 attend: attend, take part, turn up, show up > attendance, registration, enrollment, visit, check in, booking
 meet: meet > meeting, appointment
@@ -1051,7 +1051,7 @@ arrived: arrived, arrive, arriving, arrival
 paid: paid, payed, مدفوع, مدفوعه
 absent: absent, absence, غايب, غايبه, غايبون, غايبين
 discontinued: discontinued, متوقف, متوقفه
-no show: no show, no-show`,
+no show: no show, no-show, didn't show up, did not show up, didn't turn up, did not turn up`,
 
   kinds: `
 musical: musical, موسيقي, موسيقية, غنائي

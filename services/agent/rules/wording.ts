@@ -386,7 +386,10 @@ export function describeResult(
   function comparePeriods(row: Row, columns: string[]): string {
     const [first, second] = columns.map((key) => Number(row[key] ?? 0));
     const percent = first ? Math.round((Math.abs(second - first) / first) * 100) : 0;
-    const change = percent ? phrases[second > first ? 'more' : 'less'](String(percent)) : null;
+    const { relative } = periods[1];
+    // What still goes on may become more.
+    const isOpen = second < first && relative && 'offset' in relative && relative.offset === 0;
+    const change = percent && !isOpen ? phrases[second > first ? 'more' : 'less'](String(percent)) : null;
     const names = periods.map((period) => tellPeriod(period, language));
     return phrases.compared(subject, [figure(first), figure(second)], names, change);
   }

@@ -44,7 +44,7 @@ const OVER = 'paid,sett,clos,done,comp,fini,deli,coll,reso,solv,refu'.split(',')
 /** How the states begin of what came to nothing, or isn't open, and of payments that never came; a mere mark says yes. */
 export const signsOfGone = ({ table, column }: Place, open?: Open): string[] => {
   if (!isState(column) && !column.codes) return ['y', 'yes', 'j', 't', 'true', 'x', '1'];
-  const awaited = isPayment(table) ? ['pend', 'open', 'unpa', 'due', 'over', 'late'] : [];
+  const awaited = isPayment(table) && !open ? ['pend', 'open', 'unpa', 'due', 'over', 'late'] : [];
   const refunded = isRefund(table) ? [] : ['refu'];
   // A quote that the customer turned down was made all the same.
   const declined = /\b(quote|offer|proposal|application|claim|request|complaint)$/.test(table.meaning)

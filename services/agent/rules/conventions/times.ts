@@ -42,7 +42,7 @@ const isPremises = ({ meaning }: Table): boolean =>
   );
 const isLeavingWork = isCalled(`
   left, left service, leave, leaves, leaving, end, ended, ends, end of service, exit, terminated, termination, resigned,
-  resignation, retired, retirement, dismissed, until, till, to, out, last, last working, signed off, employment end,
+  resignation, retired, retirement, dismissed, finish, finished, until, till, to, out, last, last working, signed off, employment end,
   employment ended, employment until, employed until, employed to, deactivated, archived, lost, churned, membership end, membership ended, member until, contract end, contract ended, contract until, died
 `);
 const isBreakingOff = isCalled(

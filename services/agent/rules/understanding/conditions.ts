@@ -302,20 +302,17 @@ export const CONDITIONS: Rule[] = [
         return { place: { table, column: back }, is: 'set', isNegated: !isNegated };
       // "Expired contracts" have a day that has passed.
       if (isExpiry(place.column) && question.all('period').length === 0)
-        return rawIs(phrase, /^(expir|laps)/)
+        return rawIs(phrase, /^(expired|lapsed)/)
           ? { place, is: 'before', day: question.today, isNegated }
           : null;
       // "Without a delay" may be one of 0 minutes, but no rating is 0.
       if (isNegated && place.column.kind === 'number' && worthPlace(table)?.column !== place.column)
         return null;
       // "Shipped in May" is about when that was, and "shipped" about whether.
-      // Those "waiting for a reply" have none.
-      const isMeant =
-        isNegated ||
-        (isDate &&
-          question.all('period').length === 0 &&
-          !rawIs(phrase, /[sy]$/) &&
-          !/^(last|next)\b/.test(place.column.meaning));
+      // Those "waiting for a reply" have none. What wasn't serviced this year may have been before.
+      const isEver = question.all('period').length === 0;
+      const isLast = /^(last|next)\b/.test(place.column.meaning);
+      const isMeant = isNegated ? isEver || !isLast : isDate && isEver && !isLast && !rawIs(phrase, /[sy]$/);
       return isMeant && place.column.isNullable && place.table === table
         ? { place, is: 'set', isNegated }
         : null;

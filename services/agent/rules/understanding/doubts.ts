@@ -11,7 +11,7 @@ import {
   isWhere,
   isWorker
 } from '../conventions/people.ts';
-import { isState } from '../conventions/states.ts';
+import { isState, isUndone } from '../conventions/states.ts';
 import { bornOf, dateOf, isDue, isExpiry, LATER, spanOf, yearOf } from '../conventions/times.ts';
 import { isCode } from '../codes.ts';
 import { isDetail, type Place } from '../mentions.ts';
@@ -62,11 +62,13 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     // Nor is revenue that of invoices alone, where visitors pay without one.
     const isOfAll = (!group || 'unit' in group) && question.phrases.flatMap(tablesIn).length === 0;
     return earning(question)
-      .filter((each) => isIncome(each.table))
+      .filter((each) => isIncome(each.table) || each.table.meaning === 'money')
       .sort((one, other) => one.cost - other.cost)
       .some(
         ({ table: other, cost }, index) =>
-          !isPartOf(other, table) && !isPartOf(table, other) && (index === 0 || (isOfAll && cost < 0.06))
+          !isPartOf(other, table) &&
+          !isPartOf(table, other) &&
+          (index === 0 || (isOfAll && (cost < 0.06 || other.meaning === 'money')))
       );
   },
 
@@ -95,9 +97,9 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     ),
 
   /** "Total rent this year": what is due each month adds up to no year. */
-  ({ measure, periods }) =>
+  ({ measure, periods, group }) =>
     measure?.how === 'sum' &&
-    periods.length > 0 &&
+    (periods.length > 0 || (group !== undefined && 'unit' in group)) &&
     measure.columns.some((name) => /(^|_)rent|Rent|salary|wage|monthly/i.test(name)),
 
   /** "Which events in May have no staff yet", "planned for May", "due in May": the May to come */
@@ -204,9 +206,8 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
   ({ table, filters, question }) =>
     filters.some(
       ({ is, place }) =>
-        is === 'one of' &&
+        (is === 'one of' ? isState(place.column) : is === 'true' && isUndone(place.column)) &&
         place.table !== table &&
-        isState(place.column) &&
         question.all('table').every((phrase) => phrase.table !== place.table) &&
         table.columns.some((column) => isState(column) || column.name === dateOf(table))
     ),
@@ -248,14 +249,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
           !lead && table !== intent.table && moneyOf(table) && !isPartOf(intent.table, table)
       ),
 
-  /** "Paid by card in May": what was paid then may have been due before. */
-  ({ table, measure, periods, date }) =>
-    periods.length > 0 &&
-    table.columns.some(({ name, meaning }) => meaning === 'paid' && measure?.columns.includes(name)) &&
-    table.columns.some(
-      (column) => column.kind === 'date' && /^paid\b/.test(column.meaning) && column !== date?.column
-    ),
-
   /** "How many customers have a lease", "who is sick": asks for those who have one now, or are so today. */
   ({ question, table, measure, periods, filters }) =>
     periods.length === 0 &&
@@ -281,8 +274,8 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     filters.every(({ is, place }) => is !== 'one of' || place.table !== table),
 
   /** "Which teachers teach guitar" asks for teachers, and not for their lessons. */
-  ({ measure, table, question: { phrases } }) =>
-    !measure &&
+  ({ group, table, question: { phrases } }) =>
+    !group &&
     phrases[0]?.is === 'table' &&
     phrases[0].table !== table &&
     /s$/i.test(phrases[0].raw) &&
@@ -390,25 +383,25 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         (place.table === table ? filters.length > 1 : periods.length === 0)
     ),
 
-  /** "The largest refund" may be the one furthest below zero. */
-  ({ order, filters }) =>
-    order?.place !== 'measure' &&
-    order?.place.column.kind === 'number' &&
-    filters.some((filter) => filter.is === 'one of' && /refund|credit/i.test(filter.values.join())),
-
-  /** "Bookings for next month" are not those that will be made then, nor are travellers in July those who booked then. */
-  ({ periods, date, question, table }) =>
+  /** "Bookings for next month" are not those that will be made then, nor those of the busiest day, or travellers in July. */
+  ({ periods, date, question, table, group }) =>
     (periods.some(({ from }) => from !== undefined && from > question.today) ||
+      (group !== undefined &&
+        'unit' in group &&
+        question.words('most').some(({ form }) => /^bus/.test(form))) ||
       (isParty(table) && date?.table !== table)) &&
     /^(booked|ordered?|bought|created|registered|joined|signed|issued)\b/.test(date?.column.meaning ?? ''),
 
   /** "December compared to last year": a month says nothing beside a year. */
   ({ periods }) => periods.length > 2 || (periods.length === 2 && !isAlike(periods[0], periods[1])),
 
-  /** "Customers who didn't buy tea" are not those who once bought something else. */
-  ({ measure, filters }) =>
+  /** "Customers who didn't buy tea" are not those who once bought something else, and "the most lessons" are no courses. */
+  ({ measure, filters, question }) =>
     measure?.once !== undefined &&
-    filters.some(({ isNegated, place }) => isNegated && place.table !== measure.once),
+    (filters.some(({ isNegated, place }) => isNegated && place.table !== measure.once) ||
+      question
+        .words('most', 'least')
+        .some(({ after }) => after?.is === 'table' && after.table !== measure.once)),
 
   /** "Flights by airport": those that they come from, or that they go to? */
   ({ question: { schema }, ...intent }) => joinsOf(schema, intent).some((step) => isOneOfTwo(step, schema))

@@ -33,7 +33,8 @@ export const GROUPS: Rule[] = [
       const { question } = reading;
       // "How much did guests spend" is about all of them.
       const isAsked = phrase.lead === 'by' || question.says('most', 'least', 'compare');
-      const isNamed = nameOf(phrase.table) || phrase.table.primaryKey.length === 1;
+      const isNamed =
+        nameOf(phrase.table) || (!isOccasion(phrase.table) && phrase.table.primaryKey.length === 1);
       return isAsked && isNamed && !isCounted(phrase, question) && reaches(reading, phrase.table)
         ? by(phrase, partsOf(phrase.table))
         : [];

@@ -2,7 +2,7 @@ import type { Schema, Table } from '../../catalogue.ts';
 import { isNameOf, nameOf } from '../conventions/labels.ts';
 import { isAmount, isSpending, moneyOf } from '../conventions/money.ts';
 import { pathsFrom } from '../conventions/paths.ts';
-import { isParty, isPayer, isStaying } from '../conventions/people.ts';
+import { isParty, isPayer, isPerson, isStaying } from '../conventions/people.ts';
 import { isState } from '../conventions/states.ts';
 import { dateOf, endOf } from '../conventions/times.ts';
 import type { Place } from '../mentions.ts';
@@ -74,8 +74,12 @@ export const SMALL_WORDS: Rule[] = [
     const isHeld = ({ table: owner, column }: Place) => owner === table && /\bcapacity$/.test(column.meaning);
     if (!measure && question.all('column').some(({ places }) => places.some(isHeld))) return true;
     const [asked] = group ? tablesOf(group) : [measure?.once ?? table];
-    // Who is on tour is no tour, and who worked the most hours none of the entries.
-    return asked !== undefined && isParty(asked);
+    // Who is on tour is no tour, who worked the most hours none of the entries, and who runs a shop no shop.
+    return (
+      asked !== undefined &&
+      isParty(asked) &&
+      (!isAboutOne(reading) || isPerson(asked) || question.all('column').length > 0)
+    );
   }),
 
   /** "How many orders did we have in May". Of employees it would be those of that time, and not those hired then. */

@@ -179,10 +179,10 @@ function marksOf(reading: Reading): Place[] {
       /^(cancel|refund|void|reject|return|leav|left|terminat)/.test(group.place.column.meaning));
   const sold = (isSale || isAwaited) && !isOfThem ? [table, findDate(table, question)?.table] : [];
   // Who has left is none of those that one has, though one of those who joined last year, and known by name.
-  // Nor does a contract run out this month that was terminated before.
+  // Nor does a contract run out this month that was terminated before, unless only those have an end.
   const isNow =
     !isOfThem &&
-    (!date || isExpiry(date.column)) &&
+    (!date || (isExpiry(date.column) && !date.column.isNullable)) &&
     (!isSale || measure?.how === 'count') &&
     !isAboutOne(reading);
   // Books that were lent in May count, though they are gone by now, and so do customers who came 5 times last year.
