@@ -74,6 +74,9 @@ function isOpen({ place, value, called = value }: StoredValue, stored: StoredVal
 
 const ANY = /^(open|outstanding|unfinished)$/i;
 
+/** Who opens tickets has none that are open for that, and what expires next week hasn't yet. */
+const DOING = /^(opens|closes?|expires?)$/i;
+
 const DONE =
   /^(done|clos|complet|finish|cancel|void|deliver|receiv|paid|collect|picked|resol|solv|return|refund|reject|declin|refus|fail|sold|expir|lost|won|archiv|ended|no.?show|written|withdr|terminat|left|checked.?out)/;
 
@@ -143,7 +146,7 @@ export function recognizeValues(mentions: Mention[], stored: StoredValue[]): Men
       (each, index) =>
         (isAny && isOfRows(each.place)
           ? isOpen(each, stored)
-          : wanted.includes(meanings[index]) ||
+          : (wanted.includes(meanings[index]) && !(isState(each.place.column) && DOING.test(raw))) ||
             isStateAfter(raw, each) ||
             isTradeOf(raw, each) ||
             isSameCode(raw, each.value) ||

@@ -2,7 +2,7 @@ import type { Schema, Table } from '../../catalogue.ts';
 import { isNameOf } from '../conventions/labels.ts';
 import { amountPlace, hidden, isAmount, moneyOf, worthPlace } from '../conventions/money.ts';
 import { findPath } from '../conventions/paths.ts';
-import { dealingsWith, isParty, isPayer, isPayment, isWhere } from '../conventions/people.ts';
+import { dealingsWith, isParty, isPayer, isPayment, isService, isWhere } from '../conventions/people.ts';
 import { deletedOf, isState, isWhy, signsOfGone } from '../conventions/states.ts';
 import { stockOf } from '../conventions/stock.ts';
 import {
@@ -213,7 +213,9 @@ export const CONDITIONS: Rule[] = [
         ...question.all('column').filter(({ places }) => places.some(isDate))
       ];
       const done = deed?.is === 'table' ? deed.table : deed?.places.find(isDate)?.table;
-      const came = isPayer(table) ? dealingsWith([table], question.schema)[0] : undefined;
+      const came = isPayer(table)
+        ? dealingsWith([table], question.schema).find((each) => moneyOf(each) || isService(each))
+        : undefined;
       const rows = phrase.table ?? done ?? came;
       const filter =
         rows && rows !== table
@@ -312,7 +314,9 @@ export const CONDITIONS: Rule[] = [
       // Those "waiting for a reply" have none. What wasn't serviced this year may have been before.
       const isEver = question.all('period').length === 0;
       const isLast = /^(last|next)\b/.test(place.column.meaning);
-      const isMeant = isNegated ? isEver || !isLast : isDate && isEver && !isLast && !rawIs(phrase, /[sy]$/);
+      const isMeant = isNegated
+        ? isEver || !isLast
+        : isDate && isEver && !isLast && !rawIs(phrase, /([sy]|al)$/);
       return isMeant && place.column.isNullable && place.table === table
         ? { place, is: 'set', isNegated }
         : null;

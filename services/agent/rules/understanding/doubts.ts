@@ -12,7 +12,7 @@ import {
   isWorker
 } from '../conventions/people.ts';
 import { isState, isUndone } from '../conventions/states.ts';
-import { bornOf, dateOf, isDue, isExpiry, LATER, spanOf, yearOf } from '../conventions/times.ts';
+import { bornOf, dateOf, isDoneOn, isDue, isExpiry, LATER, spanOf, yearOf } from '../conventions/times.ts';
 import { isCode } from '../codes.ts';
 import { isDetail, type Place } from '../mentions.ts';
 import { isAlike } from '../periods.ts';
@@ -335,10 +335,10 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     isMoney({ table, ...intent }) &&
     filters.some(
       (filter) =>
-        filter.is === 'one of' &&
         filter.place.table === table &&
-        isState(filter.place.column) &&
-        !filter.isNegated !== isDone(filter)
+        (filter.is === 'set'
+          ? filter.isNegated && isDoneOn(filter.place)
+          : filter.is === 'one of' && isState(filter.place.column) && !filter.isNegated !== isDone(filter))
     ) &&
     table.columns.some(({ kind, meaning }) => kind === 'number' && /\bpaid\b/.test(meaning)),
 

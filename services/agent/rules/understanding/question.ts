@@ -47,7 +47,7 @@ const CAME =
   /^(created|sign up|raised|opened|held|issued|added|entered|joined?|hired?|log|take|taken|took|write|wrote|written|driven|submitted|made|make|registered|gained|collected|collect|received|receive|do|done|run|manage|give|gave|given)$/;
 
 /** How money comes in, where a question asks how much. */
-const EARNED = /^(raised?|make|made|takes?|took|taken|collect(ed)?|earn(ed)?|gross(ed)?|generated?)$/;
+const EARNED = /^(raised?|make|made|takes?|took|taken|earn(ed)?|gross(ed)?|generated?)$/;
 
 export const isWord = (phrase: Piece | undefined, ...words: string[]): phrase is Of<'word'> =>
   phrase?.is === 'word' && words.includes(phrase.word);
