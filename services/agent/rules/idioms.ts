@@ -42,7 +42,7 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
   [/^\s*how many (.*?),? in (?:percent|per cent)\b/i, 'what percentage of $1'],
   // "This may" is a month, and "may I" none.
   [
-    /\b(this|next|and|or|vs|than|was|did|is|to|until|from|for|between|compared to) may\b(?! (?:i|we|you)\b)/gi,
+    /\b(this|next|and|or|vs|than|was|did|is|to|until|since|from|for|between|compared to) may\b(?! (?:i|we|you)\b)/gi,
     '$1 in may'
   ],
   [/\blast may\b(?=.*\bthis in may\b)|(?<=\bthis in may\b.*)\blast may\b/i, 'last in may'],

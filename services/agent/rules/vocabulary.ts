@@ -95,7 +95,7 @@ january: january, jan
 february: february, feb
 march: march, mar
 april: april, apr
-month of may: in may, of may, since may, last may
+month of may: in may, of may, last may
 june: june, jun
 july: july, jul
 august: august, aug

@@ -409,7 +409,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
 
 /** States that others follow. */
 const PASSED =
-  /^(ship|sent|deliver|finish|complet|done|ready|repair|approv|accept|confirm|start|schedul|order|book)/i;
+  /^(pick|pack|ship|sent|deliver|finish|complet|done|ready|repair|approv|accept|confirm|start|schedul|order|book)/i;
 
 /** Lines and invoices are of one order, but payments and lessons only of one member. */
 const isPartOf = (one: Table, other: Table): boolean =>

@@ -24,7 +24,9 @@ export const COUNTS: Rule<Question>[] = [
   (question) => {
     const isSold = question.words('sell').some(isPast);
     const tables = question.all('table');
-    return (question.says('count', 'most', 'more') ? tables : []).flatMap((owner) =>
+    return (
+      question.says('count', 'more') ? tables : tables.filter(({ before }) => isWord(before, 'most'))
+    ).flatMap((owner) =>
       question.schema.tables.flatMap((table) => {
         const named = tables.filter((phrase) => phrase.table === table && !phrase.lead);
         // What was paid for time at a telescope sold none, nor does the repair of a car.
@@ -120,7 +122,9 @@ export const COUNTS: Rule<Question>[] = [
       .words('sell')
       .some(({ before, form }) => before?.is === 'table' && form === 'sold');
     return (question.says('count', 'most', 'least') || isNoun ? question.phrases : []).flatMap((phrase) => {
-      const things = phrase.is === 'table' || question.says('count') ? tablesIn(phrase) : [];
+      // "How many cafés ordered" counts cafés.
+      const isNamed = (phrase.is === 'table' || question.says('count')) && !rawIs(phrase, /ed$/);
+      const things = isNamed ? tablesIn(phrase) : [];
       return question.schema.tables.flatMap((table) => {
         const pieces = isSpending(table) ? undefined : piecesOf(table);
         const isOf =
