@@ -69,11 +69,6 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
     said`^\s*how (?:do|did) (?:most |our |the )*(?:of )?(?:our |the )?PEOPLE USUALLYpay(?: us)?\b`,
     'most common payment method'
   ],
-  // "How do customers find us"
-  [
-    said`^\s*how (?:do|does|did) (?:most |our |the )*(PEOPLE) USUALLY(?:find|hear about|hear of|come to|get to|know about|discover)(?: us)?\b`,
-    'count by source $1'
-  ],
   // "Are bookings up this year"
   [
     /^\s*(?:are|is|were|was|have|has|did) (?:our |the )?(\w+(?: \w+)?) (?:gone |go |going |been )?(?:up|down|rising|falling|dropping|dropped|risen|fallen)(?: or (?:up|down))?(?: (?:on|from|compared to|vs|since))?\b/i,
@@ -115,8 +110,6 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
     /\b(?:at least (\d+|two|three|four|five)|(\d+|two|three|four|five) or more)(?= (?!euros?|dollars?|pounds?)[a-z])/i,
     overOneLess
   ],
-  // "How many rooms are taken"
-  [/\b(?:are|is) (?:currently |already |still )?taken\b/i, 'not vacant'],
   // "Which court are we at most often", "which freelancer do we book the most"
   [/\b(?:are we|we are) (?:at|in) most often\b/i, 'is the most popular'],
   [
@@ -134,8 +127,6 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
   [/(?<=\w )(?:trends?|development|developing|evolving)\s*\??\s*$/i, 'by month'],
   // "What's the difference between May and June"
   [/\bdifferences? (?:between|from)\b/i, 'compare'],
-  // "Which client do we work for most"
-  [/\b(?:do|did|have) we work(?:ed)? (?:for|on|with) (?:the )?most(?: often)?\b/i, 'has the most hours'],
   // "How much of our time is billable", "how much time did we spend on the shop"
   [/\bhow much time\b/i, 'how many hours'],
   [

@@ -20,6 +20,7 @@ import {
   readPeriod,
   RECURRING,
   resolve,
+  startOf,
   UNITS,
   type Period,
   type Recurring,
@@ -101,13 +102,16 @@ const UNTIL = /^(to|through)$/;
 
 const BETWEEN = /^between$/;
 
-const GOES_ON = /(?:\b(?:is|are|will)\b|'s\b).*\w{3}ing (?:\w+ )*on (?:\w+ )?\d/i;
+const GOES_ON =
+  /(?:\b(?:is|are|will)\b|'s\b).*\w{3}ing (?:\w+ )*on (?:\w+ )?\d|\b(?:will|do we have|due|(?:start|begin|end|open|arriv|expir|leav)(?:e?s?|ing)|(?:is|are) (?:\w+ )?(?:on|off|away))\b/i;
 
-/** A day without a year is the latest such day, unless it is told to be the next one. */
-const ahead = (period: Period, today: string): Period =>
-  period.relative && 'named' in period.relative && period.relative.unit === 'day'
-    ? resolve({ ...period.relative, back: -1 }, today)
-    : period;
+/** A day or month without a year is the latest such, unless it is told to be the next one, and that is not far. */
+function ahead(period: Period, today: string): Period {
+  const { relative, to = '' } = period;
+  if (!relative || !('named' in relative) || to > today) return period;
+  const next = resolve({ ...relative, back: -1 }, today);
+  return next.from! < startOf('month', today, 8) ? next : period;
+}
 
 type Read = Mention extends infer M ? (M extends Mention ? Omit<M, 'raw' | 'isHad' | 'way'> : never) : never;
 
@@ -138,7 +142,9 @@ function readMention(
   // What one has "to reorder" is no "reorder level".
   const isDone = terms[start].lead === 'to' && named?.[0].is === 'column' && isNumeric(named[0].places);
   const isBy = before?.is === 'word' && before.word === 'by';
-  const isOfKind = isBy && /^(type|kind|sort)s? of$/.test(terms[start].lead);
+  const isOfKind =
+    (isBy || (before?.is === 'word' && before.word === 'most')) &&
+    /^(type|kind|sort)s? of$/.test(terms[start].lead);
   const kinds = isOfKind
     ? findColumns(schema.tables, (column) => column.kind === 'text' && column.meaning === `${meaning} type`)
     : [];
@@ -213,7 +219,7 @@ export function loosen(mentions: Mention[], schema: Schema): Mention[] {
     const isOther = (places: Place[]) =>
       places.some(isFreeText) ||
       near.some(isPeople) ||
-      (isSeveral(raw) && places.some(({ table, column }) => column.kind === 'text' && isHappening(table)));
+      places.some(({ table, column }) => column.kind === 'text' && isHappening(table));
     const wider = widerThan(raw).flatMap((meaning) => findCalled(meaning, schema) ?? []);
     const found = [
       ...near.flatMap((meaning) => findCalled(meaning, schema) ?? []),

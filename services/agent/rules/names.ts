@@ -114,7 +114,7 @@ const NAMINGS: ((said: string, schema: Schema) => Named | null)[] = [
       (kind !== 'number' || !said.endsWith('ed')) &&
       (` ${meaning} `.includes(` ${said} `) || (unit !== undefined && endsWith(meaning, unit))) &&
       // What a kilo costs weighs nothing.
-      (said === 'price' || !/^price (kilo|litre|km)$/.test(meaning)) &&
+      (said === 'price' || !/^(price (kilo|litre|km)|payment (day|term))$/.test(meaning)) &&
       // Nor are contracts what they are worth.
       meaning !== `${said} money`;
     return /^(rate|time|date|number|free)$/.test(said) ? null : columnsAt(findColumns(tables, isMeant));
@@ -190,6 +190,8 @@ export function findNamed(terms: Term[], schema: Schema, isReferred: boolean): [
       // "Bookings with vehicles" are no booking_vehicles.
       if (terms.slice(1, length).some(({ lead }) => /^(with|and|or|that)\b/.test(lead))) continue;
       const said = terms.slice(0, length).map(({ meaning }) => meaning);
+      // "Customers since 2024" are no "customer since".
+      if (said.at(-1) === 'since' && terms.length > length) continue;
       // "Sales" is what was earned, also where a table is called so.
       if (length === 1 && isStructure(said[0]) && said[0] !== 'who') continue;
       // The "reason of cancellation" is a cancel reason.

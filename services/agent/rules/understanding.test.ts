@@ -436,7 +436,7 @@ it.each([
   ['who leaves today', HARBOUR, null],
   ['how long do visitors stay on average', HARBOUR, /avg\(.+visitor_stays.departure/],
   ['which boat bought the most fuel', HARBOUR, null],
-  ['loans due in November', LENDING, null],
+  ['loans due in May', LENDING, /due_on >= '2026-05-01'/],
   ['how many members do we have', LIBRARY, /WHERE members.left_on IS NULL/],
   [
     'how many members joined in 2025',

@@ -147,8 +147,14 @@ export const CONDITIONS: Rule[] = [
       const done = { table, column: dates.done };
       const isOfDone = (near: Phrase | undefined): near is Phrase =>
         near?.is === 'column' && near.places.some(({ column }) => column === dates.done);
+      // What was late last year may be done by now.
+      const isOver =
+        rawIs(phrase, /^late$/) &&
+        question.all('period').some(({ period }) => period.to && period.to <= question.today);
       const filters: Filter[] =
-        isOfDone(phrase.before) || reading.filters.some((filter) => !filter.isNegated && isDone(filter))
+        isOver ||
+        isOfDone(phrase.before) ||
+        reading.filters.some((filter) => !filter.isNegated && isDone(filter))
           ? [{ place: done, is: 'above', other: dates.due }]
           : [
               { place: { table, column: dates.due }, is: 'before', day: question.today },

@@ -1,5 +1,5 @@
 import type { Column, Table } from '../../catalogue.ts';
-import { isNameOf, marksRow } from '../conventions/labels.ts';
+import { firstNameOf, isNameOf, marksRow, nameOf } from '../conventions/labels.ts';
 import { isAmount, isIncome, isSpending, moneyOf, pricePlace } from '../conventions/money.ts';
 import { findPath, isOneOfTwo } from '../conventions/paths.ts';
 import {
@@ -12,9 +12,9 @@ import {
   isWorker
 } from '../conventions/people.ts';
 import { isState, isUndone } from '../conventions/states.ts';
-import { bornOf, dateOf, isDoneOn, isDue, isExpiry, LATER, spanOf, yearOf } from '../conventions/times.ts';
+import { bornOf, dateOf, isDoneOn, LATER, spanOf, yearOf } from '../conventions/times.ts';
 import { isCode } from '../codes.ts';
-import { isDetail, type Place } from '../mentions.ts';
+import type { Place } from '../mentions.ts';
 import { isAlike } from '../periods.ts';
 import { isDone, isMoney, joinsOf, tablesOf } from './intent.ts';
 import { isNumeric, isWord, rawIs } from './question.ts';
@@ -102,13 +102,10 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     (periods.length > 0 || (group !== undefined && 'unit' in group)) &&
     measure.columns.some((name) => /(^|_)rent|Rent|salary|wage|monthly/i.test(name)),
 
-  /** "Which events in May have no staff yet", "planned for May", "due in May": the May to come */
-  ({ question, periods, filters, date }) =>
+  /** "Which events in May have no staff yet", "planned for May": the May to come */
+  ({ question, periods, filters }) =>
     (question.says('yet') ||
-      filters.some((filter) => filter.is === 'one of' && /^(plan|schedul)/i.test(filter.values.join())) ||
-      (date !== undefined &&
-        (isDue(date.column) || isExpiry(date.column)) &&
-        question.all('column').every((phrase) => !rawIs(phrase, /ed$/)))) &&
+      filters.some((filter) => filter.is === 'one of' && /^(plan|schedul)/i.test(filter.values.join()))) &&
     periods.some(
       ({ to, relative }) =>
         relative !== undefined && 'named' in relative && to !== undefined && to < question.today
@@ -140,11 +137,13 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         !/(gender|color|number|order|weather)$/.test(meaning)
     ),
 
-  /** "The best students" pay no more than others. */
+  /** "The best students" pay no more than others, nor do those of the best class. */
   ({ question, group, topic, ...intent }) =>
     group !== undefined &&
     'table' in group &&
-    /\b(student|patient)$/.test(group.table.meaning) &&
+    joinsOf(question.schema, { ...intent, group }).some(({ to }) =>
+      /\b(student|patient)$/.test(to.meaning)
+    ) &&
     topic.length === 0 &&
     isMoney(intent) &&
     !question.says('money', 'sell'),
@@ -249,19 +248,25 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
           !lead && table !== intent.table && moneyOf(table) && !isPartOf(intent.table, table)
       ),
 
-  /** "How many customers have a lease", "who is sick": asks for those who have one now, or are so today. */
-  ({ question, table, measure, periods, filters }) =>
+  /** "Who has a lease", "who is sick": asks for those who have one now, or are so today. */
+  ({ question, table, periods, filters }) =>
     periods.length === 0 &&
     spanOf(table) !== null &&
     filters.every(({ is }) => is !== 'now') &&
-    (measure?.once
-      ? question.all('table').some((phrase) => phrase.table === table && phrase.isHad)
-      : isAbsence(table) && question.says('who') && !question.says('most', 'least')),
+    (question.all('table').some((phrase) => phrase.table === table && phrase.isHad) ||
+      (isAbsence(table) && question.says('who') && !question.says('most', 'least'))),
 
   /** "Is Owen in tomorrow", "who leaves today": hardly anybody asks on which day somebody was hired. */
-  ({ table, periods, question }) =>
-    isWorker(table, question.schema) &&
-    periods.some(({ relative }) => relative !== undefined && 'unit' in relative && relative.unit === 'day'),
+  ({ table, periods, filters, question }) => {
+    const isOne = filters.some(({ place }) =>
+      [nameOf(table), firstNameOf(table)].includes(place.column.name)
+    );
+    return (
+      isWorker(table, question.schema) &&
+      (periods.some(({ relative }) => isOne || (relative && 'unit' in relative && relative.unit === 'day')) ||
+        (isOne && question.phrases.some((phrase) => rawIs(phrase, /^work\w* on$/))))
+    );
+  },
 
   /** "Who is off sick" is not everybody who is away, where it is told why. */
   ({ table, filters, question }) =>
@@ -292,26 +297,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
       ({ is, isNegated, place }) =>
         is === 'one of' && !isNegated && place.table === table && isState(place.column)
     ),
-
-  /** "How many waiters worked" counts people, and no shifts, and "how many comedies did we show" perhaps films. */
-  ({ question, measure, table, filters }) =>
-    measure?.how === 'count' &&
-    !measure.once &&
-    question
-      .words('count')
-      .some(
-        ({ after, after: next }) =>
-          after?.is === 'value' &&
-          next?.after?.is !== 'value' &&
-          !(next?.after?.is === 'table' && rawIs(next.after, /s$/)) &&
-          filters.some(
-            ({ is, place }) =>
-              is === 'one of' &&
-              place.table !== table &&
-              !isNameOf(place) &&
-              after.found.some((each) => each.place.column === place.column)
-          )
-      ),
 
   /** "German students" are from there, and no students of German. */
   ({ question, filters }) =>
@@ -353,19 +338,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
       return (isIn(/^sent/i) && isAmount(table)) || (isIn(/^(finish|complet|done)/i) && isPaid);
     }),
 
-  /** "Priya's phone number" is none of the customers that she looks after. */
-  ({ measure, table, filters, question }) =>
-    !measure &&
-    question
-      .all('column')
-      .some((phrase) => isDetail(phrase) && phrase.places.every(({ column }) => column.kind === 'text')) &&
-    filters.some(
-      ({ is, place }) =>
-        is === 'one of' &&
-        isParty(place.table) &&
-        (findPath(question.schema, table, place.table)?.length ?? 0) > 1
-    ),
-
   /** "The most common treatment" is the kind of which there were the most, and no single one. */
   ({ measure, order, question }) =>
     order !== undefined &&
@@ -404,7 +376,26 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         .some(({ after }) => after?.is === 'table' && after.table !== measure.once)),
 
   /** "Flights by airport": those that they come from, or that they go to? */
-  ({ question: { schema }, ...intent }) => joinsOf(schema, intent).some((step) => isOneOfTwo(step, schema))
+  ({ question: { schema }, ...intent }) => joinsOf(schema, intent).some((step) => isOneOfTwo(step, schema)),
+
+  /** "Projects per account manager": that of the client, and not whoever leads the project */
+  ({ question, ...intent }) => {
+    const roles = joinsOf(question.schema, intent).map(({ role }) => role);
+    return question
+      .all('table')
+      .some(({ table, form }) =>
+        question.schema.references.some(
+          ({ to, role }) =>
+            to === table && role === form && !to.meaning.endsWith(role) && !roles.includes(role)
+        )
+      );
+  },
+
+  /** "Clients by revenue" are told one by one. */
+  ({ question, measure, group }) =>
+    measure !== undefined &&
+    !group &&
+    question.phrases.some((phrase) => phrase.lead === 'by' && (isNumeric(phrase) || isWord(phrase, 'money')))
 ];
 
 /** States that others follow. */

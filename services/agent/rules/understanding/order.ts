@@ -9,7 +9,7 @@ import {
 } from '../conventions/money.ts';
 import { isPerson } from '../conventions/people.ts';
 import { sizePlace } from '../conventions/stock.ts';
-import { bornOf, dateOf, dueOf, isOwnTime, yearOf } from '../conventions/times.ts';
+import { bornOf, dateOf, dueOf, isOwnTime, spanOf, yearOf } from '../conventions/times.ts';
 import type { Place } from '../mentions.ts';
 import { isRecurring, startOf } from '../periods.ts';
 import { closest } from './conditions.ts';
@@ -41,7 +41,9 @@ export const ORDER: Rule[] = [
       .all('column')
       .find((phrase) => isNumeric(phrase) && !reading.used.includes(phrase));
     const closestOne = column ? closest(column.places, table, question.schema) : null;
-    const named = closestOne?.table === table ? closestOne : null;
+    // The longest stay is not that of the longest boat.
+    const isOther = column && rawIs(column, /^(long|short)est$/) && spanOf(table);
+    const named = closestOne?.table === table && !isOther ? closestOne : null;
     const number = limitOf(reading);
     const used: Phrase[] = [...(named ? [column!] : []), ...(number ? [number] : [])];
     for (const [words, placeOf] of RANKINGS) {

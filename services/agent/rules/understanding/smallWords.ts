@@ -65,8 +65,8 @@ export const SMALL_WORDS: Rule[] = [
   agree(['who'], (reading, phrase) => {
     const { lead } = phrase;
     const { table, measure, group, question } = reading;
-    // "Hours per person" are parted.
-    if (lead) return false;
+    // "Hours per person" are parted, and "how many persons stayed" are more than stays.
+    if (lead || (measure && table.columns.some(({ meaning }) => meaning === 'who'))) return false;
     // "How much do people owe us" is about everybody.
     if (rawIs(phrase, /^people$/) && measure?.how === 'sum' && isMoney(reading) && !isSpending(table))
       return !question.says('count', 'most', 'least');

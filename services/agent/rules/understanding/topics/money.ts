@@ -60,8 +60,10 @@ export const MONEY: Rule<Question>[] = [
   /** "Average order", "total payments", "how much did we invoice", "top customers by payments" */
   (question) =>
     question.all('table').flatMap((phrase) => {
-      // "Who donated the most", but not "the most donations".
-      const isRanking = question.words('most', 'least').some(({ after }) => after !== phrase);
+      // "Who donated the most", but not "the most donations", nor "the most unpaid invoices".
+      const isRanking = question
+        .words('most', 'least')
+        .some(({ after }) => (after?.lead === 'not' ? after.after : after) !== phrase);
       const isDone = /ed$/.test(phrase.form) && !question.says('count');
       const isTotal =
         isEarned(phrase, question) ||
