@@ -131,6 +131,13 @@ test('a workbook holds the same values in other software', async () => {
   expect((await openSheet()).getColumn(5).width).toBeGreaterThan('2024-12-31 23:59:59.999'.length);
 });
 
+test('a workbook shows every digit of a barcode', async () => {
+  await downloadRowsAsExcel(requestFor([{ barcode: 4006381333931 }]));
+  const sheet = await openSheet();
+  expect(sheet.getCell('A2')).toMatchObject({ value: 4006381333931, numFmt: '0' });
+  expect(sheet.getColumn(1).width).toBeGreaterThan(13);
+});
+
 test('what is called as something that every object has is a name and a text like others', async () => {
   const rows = JSON.parse('[{"__proto__":"constructor","toString":"__proto__","constructor":"toString"}]');
   const names = ['__proto__', 'toString', 'constructor'];

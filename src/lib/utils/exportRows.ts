@@ -31,8 +31,8 @@ export async function downloadRowsAsExcel(request: ExportRequest): Promise<void>
   const cells = rows.map((row) =>
     columns.map((key) => toExcelCell(cellValue(row, key), columnTypes[key] ?? 'unknown', formatCell))
   );
-  // Programs show "###" for a date that its column has no room for.
-  const widths = columns.map((key) => (columnTypes[key] === 'date' ? { width: 24 } : {}));
+  // Programs show "###" for a date or a long number that its column has no room for.
+  const widths = columns.map((_, at) => (cells.some((row) => row[at]?.format) ? { width: 24 } : {}));
   const file = await writeExcelFile([header, ...cells], { columns: widths }).toBlob();
   offerDownload(new Blob([file], { type: XLSX }), `${sanitizeDownloadName(filename)}.xlsx`);
 }
@@ -76,6 +76,8 @@ export function sanitizeDownloadName(name: string): string {
 const EXCEL_TEXT_LIMIT = 32_767;
 /** A cell keeps some 15 digits of a number: of a card's, the last would become a 0. */
 const MOST_EXCEL_DIGITS = 10 ** 15;
+/** From here on programs show a number as 4.00638E+12, unless it has a format. */
+const LONG_NUMBER = 10 ** 11;
 /** Spreadsheets know no day before, and count those until then wrongly. */
 const FIRST_EXCEL_DATE = Date.UTC(1900, 2, 1);
 
@@ -85,9 +87,9 @@ export function toExcelCell(
   formatCell: (value: unknown) => string
 ): CellObject | null {
   if (value === null || value === undefined) return null;
-  const losesDigits = Number.isSafeInteger(value) && Math.abs(value as number) >= MOST_EXCEL_DIGITS;
-  if ((type === 'integer' || type === 'number') && Number.isFinite(value) && !losesDigits) {
-    return { type: Number, value: value as number };
+  const wholeSize = Number.isSafeInteger(value) ? Math.abs(value as number) : 0;
+  if ((type === 'integer' || type === 'number') && Number.isFinite(value) && wholeSize < MOST_EXCEL_DIGITS) {
+    return { type: Number, value: value as number, ...(wholeSize >= LONG_NUMBER && { format: '0' }) };
   }
   if (type === 'boolean' && typeof value === 'boolean') return { type: Boolean, value };
   if (type === 'date') {

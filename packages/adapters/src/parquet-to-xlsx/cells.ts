@@ -14,7 +14,8 @@ const FORMATS = [
   'yyyy\\-mm\\-dd\\ hh:mm:ss',
   'yyyy\\-mm\\-dd\\ hh:mm:ss.000',
   'hh:mm:ss',
-  'hh:mm:ss.000'
+  'hh:mm:ss.000',
+  '0'
 ];
 const FIRST_FORMAT = 164;
 
@@ -81,14 +82,17 @@ export function sheetColumn(name: string, typeName: string, index: number): Shee
 
   const column = ((): Omit<SheetColumn, 'heading'> => {
     if (/STRUCT|MAP|UNION|\[\]/.test(type)) return { cell: textOrEmpty(`to_json(${value})::varchar`) };
-    // Excel shows a barcode as 4.00638E+12, and keeps only that when it writes other files.
-    if (/BIGINT|HUGEINT/.test(type))
-      return { cell: either(`${value} between -99999999999 and 99999999999`, '', value) };
+    if (/BIGINT|HUGEINT|,0\)/.test(type)) {
+      // Without a format Excel shows a barcode as 4.00638E+12, and keeps only that when it writes other files.
+      const format = `', case when ${value} between -99999999999 and 99999999999 then '' else ' s="6"' end, '`;
+      // A cell keeps some 15 digits of a number.
+      const fits = `${value} between -999999999999999 and 999999999999999`;
+      return { cell: either(fits, format, value), width: 17 };
+    }
     if (/^U?(TINY|SMALL)?INT(EGER)?$/.test(type)) return { cell: either('true', '', value) };
     if (type === 'BOOLEAN') return { cell: either('true', ' t="b"', `${value}::integer`) };
     if (/^(FLOAT|DOUBLE)$/.test(type)) return { cell: either(`isfinite(${value})`, '', value) };
     if (type.startsWith('DECIMAL')) {
-      // A cell keeps some 15 digits of a number.
       const isExact = `try_cast(${value}::double as ${type}) = ${value}`;
       // So many decimals come from a division, and of those that is enough.
       const isQuotient = /,\d{2}|,[7-9]/.test(type) ? ` or abs(${value}) < 1e12` : '';

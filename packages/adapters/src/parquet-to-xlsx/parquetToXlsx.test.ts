@@ -9,8 +9,8 @@ import { parquetToXlsx } from './index.ts';
 const folder = mkdtempSync(join(tmpdir(), 'halcyr-xlsx-'));
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-/** The sheet of the workbook made from the rows of an SQL query, row by row. */
-async function sheetOf(query: string, name = 'rows.parquet') {
+/** The sheet of the workbook made from the rows of an SQL query. */
+async function openSheet(query: string, name = 'rows.parquet') {
   const source = join(folder, name);
   const target = join(folder, 'rows.xlsx');
   const engine = await (await DuckDBInstance.create(':memory:')).connect();
@@ -20,8 +20,13 @@ async function sheetOf(query: string, name = 'rows.parquet') {
   await parquetToXlsx(source, target);
   const workbook = new exceljs.Workbook();
   await workbook.xlsx.readFile(target);
+  return workbook.worksheets[0];
+}
+
+/** The same, row by row. */
+async function sheetOf(query: string, name?: string) {
   const rows: unknown[][] = [];
-  workbook.worksheets[0].eachRow((row) => rows.push((row.values as unknown[]).slice(1)));
+  (await openSheet(query, name)).eachRow((row) => rows.push((row.values as unknown[]).slice(1)));
   return rows;
 }
 
@@ -29,7 +34,7 @@ it('writes each value as the kind of cell that keeps it whole', async () => {
   const cases: [sql: string, cell: unknown][] = [
     ['7::integer as \'say "hi"\'', 7],
     ['9007199254740993::bigint as wide', '9007199254740993'],
-    ['4006381333931::bigint as barcode', '4006381333931'],
+    ['4111111111111111::decimal(16,0) as card', '4111111111111111'],
     ['-1200::bigint as amount', -1200],
     ['1234.5::decimal(18,2) as money', 1234.5],
     ['1234567890123456.78::decimal(20,2) as fortune', '1234567890123456.78'],
@@ -51,6 +56,13 @@ it('writes each value as the kind of cell that keeps it whole', async () => {
   const [names, values] = await sheetOf(`select ${cases.map(([sql]) => sql)}`, "it's rows.parquet");
   expect(names.slice(0, 2)).toEqual(['say "hi"', 'wide']);
   expect(values).toEqual(cases.map(([, cell]) => cell));
+});
+
+it('shows every digit of a barcode, and leaves large amounts to be added up', async () => {
+  const sheet = await openSheet('select 4006381333931 as barcode, 250000000000::decimal(12,0) as rupiah');
+  expect(sheet.getCell('A2')).toMatchObject({ value: 4006381333931, numFmt: '0' });
+  expect(sheet.getCell('B2').value).toBe(250_000_000_000);
+  expect(sheet.getColumn(1).width).toBeGreaterThan(13);
 });
 
 it('cuts a text where every program would refuse it, between two characters', async () => {
