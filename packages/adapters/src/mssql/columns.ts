@@ -16,7 +16,7 @@ const variant: ColumnKind = {
 /** Like other decimals, only that the server tells their width. */
 const decimal = (precision: number, scale: number): ColumnKind => ({
   type: 'number',
-  toJson: kinds.decimal().toJson,
+  toJson: kinds.decimal({ mayBeQuotient: true }).toJson,
   storedAs: () => `DECIMAL(${precision},${scale})`
 });
 

@@ -186,6 +186,7 @@ describe('a plan', () => {
 
 const VALUES = `select cast(9007199254740991 as bigint) as safe, cast(-9223372036854775808 as bigint) as wide,
   cast(12345678901234567890123456789012345.678 as decimal(38, 3)) as exact, cast(-0.05 as decimal(5, 2)) as small,
+  cast(1234.33333333333333333333 as decimal(38, 20)) as share,
   cast(-922337203685477.5808 as money) as price, cast(0.1 as real) as ratio, cast(1 as float) / 3 as third,
   cast(1 as bit) as flag, cast(255 as tinyint) as tiny, cast('0001-01-01' as date) as first_day,
   cast('9999-12-31 23:59:59.999999' as datetime2) as last_moment, cast('1753-01-01 00:00:00.003' as datetime) as early,
@@ -200,6 +201,7 @@ test('values keep their meaning in a read', async () => {
     wide: '-9223372036854775808',
     exact: '12345678901234567890123456789012345.678',
     small: -0.05,
+    share: 1234 + 1 / 3,
     price: '-922337203685477.5808',
     ratio: 0.1,
     third: 1 / 3,
