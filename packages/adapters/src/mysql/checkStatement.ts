@@ -74,7 +74,7 @@ export async function limitRows(sql: string, rows: number): Promise<string> {
     if (word === ')') depth--;
     return depth === 0;
   });
-  const mayGrow = ['select', 'with'].includes(words[0]);
+  const mayGrow = ['select', 'with'].includes(words[0]) && outside.includes('select');
   const hasLimit = ['limit', 'fetch', 'offset'].some((word) => outside.includes(word));
   return mayGrow && !hasLimit ? `${sql}\nlimit ${rows}` : sql;
 }

@@ -12,8 +12,10 @@ export const isCutInText = ({ columnType, decimals }: FieldPacket): boolean =>
   columnType === Types.FLOAT && decimals === ANY_DECIMALS;
 
 /** The zeros belong to the value, as in a postcode; the driver has dropped them. */
-function zeroFilled({ columnLength = 0 }: FieldPacket): ColumnKind {
-  const fill = (raw: kinds.RawValue) => String(raw).padStart(columnLength, '0');
+function zeroFilled(field: FieldPacket): ColumnKind {
+  const { columnLength = 0, columnType } = field;
+  const { toText = String } = KINDS.get(columnType!)!(field);
+  const fill = (raw: kinds.RawValue) => toText(raw).padStart(columnLength, '0');
   return { ...kinds.text, toJson: fill, toText: fill };
 }
 

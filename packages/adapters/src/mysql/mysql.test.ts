@@ -34,6 +34,7 @@ test.each([
   ['select 1 union all (select 2 limit 1)', true],
   ['select 1 union all select 2 limit 5', false],
   ['(select 1 limit 5)', false],
+  ['with a as (select 1) (select * from a limit 5)', false],
   ['show tables', false]
 ])('the server need not sort more rows than are read: %s', async (sql, isLimited) => {
   expect(await limitRows(sql, 11)).toBe(isLimited ? `${sql}\nlimit 11` : sql);
@@ -162,6 +163,21 @@ describe.skipIf(!server)('MariaDB', () => {
     await application.end();
   });
 
+  test('a connection that breaks off before a statement runs is told as lost', async () => {
+    const PREPARE = 0x16;
+    const relay = createServer((client) => {
+      const upstream = connect(server.login.port, '127.0.0.1');
+      for (const socket of [client, upstream]) socket.on('error', () => {});
+      client.on('data', (packet) => packet[4] === PREPARE && client.resetAndDestroy());
+      client.on('close', () => upstream.destroy());
+      client.pipe(upstream).pipe(client);
+    }).listen(0, '127.0.0.1');
+    await once(relay, 'listening');
+    const uri = server.uri.replace(/:\d+\//, `:${(relay.address() as AddressInfo).port}/`);
+    await expect(adapter.read(uri, { sql: 'select 1' })).rejects.toThrow('ECONNRESET');
+    relay.close();
+  });
+
   test("the server's own databases stay closed where the address names one", async () => {
     const own = server.uri.replace(/shop$/, 'mysql');
     await expect(adapter.read(own, { sql: 'select user from user' })).rejects.toThrow('No database selected');
@@ -195,10 +211,12 @@ describe.skipIf(!server)('MariaDB', () => {
 
   test('leading zeros stay where they belong to the value', async () => {
     await server.run(
-      'create table places (code int(5) zerofill, since year)',
-      'insert into places values (1067, 1999)'
+      'create table places (code int(5) zerofill, since year, height float zerofill)',
+      'insert into places values (1067, 1999, 5.3)'
     );
-    expect((await read('select * from places')).records).toEqual([{ code: '01067', since: 1999 }]);
+    expect((await read('select * from places')).records).toEqual([
+      { code: '01067', since: 1999, height: '0000000005.3' }
+    ]);
   });
 
   test('a price keeps its cents, of which the server would write six digits only', async () => {

@@ -97,7 +97,8 @@ export async function openSession(
           });
       const options = { sql, rowsAsArray: true };
       if (!HAS_TABLE_COLUMNS.test(sql)) return void follow(connection.query(options));
-      connection.prepare(sql, (_, statement) => {
+      connection.prepare(sql, (error, statement) => {
+        if (error?.fatal) return reject(error);
         const { columns = [] } = (statement ?? {}) as { columns?: FieldPacket[] };
         // Only the result of a prepared statement comes as figures instead of their text.
         follow(columns.some(isCutInText) ? connection.execute(options) : connection.query(options));
