@@ -25,9 +25,12 @@ it.each([
   expect(explain(error)).not.toContain('secret');
 });
 
-it('tells how to write a password with a slash', () => {
-  const uri = 'postgres://ann:pa/ss@db/sales';
-  expect(explain('invalid_postgres_uri', { uri })).toMatch(/slash .* is written as %2F/);
+it.each([
+  ['pa/ss', 'invalid_postgres_uri'],
+  ['12/34', 'getaddrinfo ENOTFOUND ann']
+])('tells how to write the password %s', (password, error) => {
+  const uri = `postgres://ann:${password}@db/sales`;
+  expect(explain(error, { uri })).toMatch(/slash .* is written as %2F/);
 });
 
 it('tells wrong rights from a wrong password', () => {

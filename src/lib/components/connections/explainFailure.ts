@@ -31,10 +31,10 @@ interface Place {
 type Explanation = (place: Place) => string;
 
 /** A server that knows only old encryption is spoken to as long as it needn't prove itself. */
-const UNPROVEN = /certificate|unsupported protocol|alert protocol version/i;
+const UNPROVEN = /certificate|unsupported protocol|alert protocol version|legacy renegotiation/i;
 
-/** The login of an address ends at the first slash, so one inside a password leaves nothing that can be read. */
-const SLASH_IN_LOGIN = /^[^/]*:\/\/[^/@]*\/.*@/;
+/** The login of an address ends at the first slash: with one inside a password, its beginning is taken for the server. */
+const SLASH_IN_LOGIN = /^[a-z][\w+.-]*:\/\/[^/@]*\/[^?]*@/i;
 const explainSlash = withOption(m.conn_failure_uri_slash, '%2F');
 
 /** How the drivers say it, in the order in which a connection meets them; the first sign that fits counts. */
@@ -104,7 +104,7 @@ export function explainFailure(
   const names = Object.entries(place).map(([name, text]) => [name, isolate(text)]);
   let explain = found;
   if (found === m.conn_failure_unknown_host && !isOnline) explain = m.conn_failure_no_network;
-  if (found === m.conn_failure_uri_unreadable && SLASH_IN_LOGIN.test(secret)) explain = explainSlash;
+  if (SLASH_IN_LOGIN.test(secret)) explain = explainSlash;
   const text = explain(Object.fromEntries(names) as unknown as Place);
   return text.includes(isolate('')) ? null : text;
 }
