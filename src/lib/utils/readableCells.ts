@@ -8,8 +8,8 @@ const MOST_DECIMALS = 6;
 const EXACT = /^-?(?:0|[1-9]\d*)(?:\.\d+)?$/;
 /** Figures that name something: nobody groups the digits of an order's number, or of a year. */
 const NAMES = /(?:^|[_\s-])(?:id|key|no|nr|num|number|code|zip|postcode|year|phone|isbn|sku)s?$/i;
-/** In Arabic such a word comes first. */
-const ARABIC_NAMES = /^(?:ال)?(?:رقم|رمز|كود|معرّ?ف|هاتف|جوال)(?:$|[_\s])/;
+/** In Arabic such a word comes first; but "رقم الأعمال" is what a company earns. */
+const ARABIC_NAMES = /^(?:ال)?(?:رقم(?![_\s]+ال(?:أعمال|معاملات|مبيعات))|رمز|كود|معرّ?ف|هاتف|جوال)(?:$|[_\s])/;
 /** 1.9 comes before 1.10, and neither is 1.90. */
 const VERSIONS = /(?:^|[_\s-])(?:version|release)s?(?:$|[_\s-])/i;
 /** "customerId" says the same as "customer_id"; "paid" and "conversions" are words of their own. */
