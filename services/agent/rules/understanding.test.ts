@@ -649,9 +649,11 @@ it.each<Language>(['en', 'ar'])(
 
 it.each<[string, Language]>([
   ['How many orders did متجر الياسمين place?', 'en'],
+  ['Revenue of متجر الياسمين للعطور', 'en'],
   [`SELECT id FROM customers WHERE name = 'متجر الياسمين'`, 'en'],
   ['كم عدد orders في December؟', 'ar'],
-  ['قارن revenue و profit حسب العميل', 'ar']
+  ['قارن revenue و profit حسب العميل', 'ar'],
+  ['اعرض name email city من customers', 'ar']
 ])('%s: is answered in the language of the question (%s)', (question, language) =>
   expect(languageOf(question)).toBe(language)
 );
