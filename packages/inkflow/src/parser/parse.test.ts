@@ -105,6 +105,7 @@ test.each([
   'a*b > 5 and c*d < 6',
   '2**10 = 1024, x**2 + y**2',
   '10~20 days, 30~40 pieces or 5%~$7',
+  'from ~$5–~$10 to (~20)~30',
   'if a<b and c>d',
   'a<b or\nb >= c'
 ])('what is written about data keeps its signs: %j', (source) => {

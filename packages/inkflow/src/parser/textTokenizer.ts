@@ -62,8 +62,8 @@ const SIGN_BEFORE_WORD_RE = new RegExp(
 const BOLD_SIGN_RE = /^\*\*[\p{Ps}\p{Pi}\p{Sc}"'`#+-]/u;
 const JOINED_LETTER_RE = /(?!\p{Script=Latin}|\p{Script=Greek})\p{L}/u;
 
-/** From one figure or day to another, as in "10~20" and "Mon~Fri". */
-const SPAN_RE = /(?<=[\p{L}\p{N}%°])~(?=[-+−\p{Sc}]?[\p{L}\p{N}])/gu;
+/** Before a figure it means "about" or "to", as in "~$5–~$10" and "10~20", and between words "to", as in "Mon~Fri". */
+const ABOUT_OR_TO_RE = /(?<!~)~(?=[-+−\p{Sc}]?\p{N})|(?<=[\p{L}\p{N}%°])~(?=\p{L})/gu;
 
 /**
  * Hides from the lexer's search for emphasis the signs that mean something: "count(*) and sum(*)" is read in answers
@@ -71,7 +71,7 @@ const SPAN_RE = /(?<=[\p{L}\p{N}%°])~(?=[-+−\p{Sc}]?[\p{L}\p{N}])/gu;
  * a word follows its last sign at once, as in "**5%**more" and in languages without blanks.
  */
 export function maskSigns(text: string): string {
-  const masked = text.replace(SPAN_RE, NO_EMPHASIS);
+  const masked = text.replace(ABOUT_OR_TO_RE, NO_EMPHASIS);
   if (!text.includes('*')) return masked;
   return masked
     .replace(/(?<=\()\*(?=\))|(?<=\d)\*(?=\d)/g, NO_EMPHASIS)
