@@ -24,7 +24,9 @@ export const toolMessage = (
 
 /** What was asked and answered before, from the stored rows, oldest first. */
 export function retell(rows: ConversationMessage[]): ModelMessage[] {
-  const recent = rows.slice(-MOST_MESSAGES);
+  const latest = rows.slice(-MOST_MESSAGES);
+  // No provider takes a conversation that begins with an answer.
+  const recent = latest.slice(latest.findIndex(({ role }) => role === 'user'));
   const whole = new Set(recent.filter(({ role }) => role === 'assistant').slice(-TOLD_WHOLE));
   return recent.flatMap((row): ModelMessage[] => {
     if (row.role === 'user') return [{ role: 'user', content: row.content }];
@@ -38,19 +40,27 @@ function retellAnswer({ blocks = [] }: ConversationMessage): ModelMessage[] {
     blocks.filter(({ type }) => type === 'tool_result').map((block) => [block.toolCallId, block.text])
   );
   const messages: ModelMessage[] = [];
+  const words: string[] = [];
+  // Words and the call after them are one message: Google refuses a call that follows another of the model's.
+  const takeWords = () =>
+    words.length > 0 ? [{ type: 'text' as const, text: words.splice(0).join('\n\n') }] : [];
   for (const { type, text, toolCallId = '', toolName = '' } of blocks) {
-    if (type === 'text' && text.trim()) messages.push({ role: 'assistant', content: text });
+    if (type === 'text' && text.trim()) words.push(text);
     const result = results.get(toolCallId);
     // A call without its result is refused by every provider.
     if (type !== 'tool_use' || result === undefined) continue;
     const input = JSON.parse(text) as object;
     const name = toolName === 'run_code' ? 'show_figures' : toolName;
     messages.push(
-      { role: 'assistant', content: [{ type: 'tool-call', toolCallId, toolName: name, input }] },
+      {
+        role: 'assistant',
+        content: [...takeWords(), { type: 'tool-call', toolCallId, toolName: name, input }]
+      },
       toolMessage([
         { toolCallId, toolName: name, value: tellTool(toolName, JSON.parse(result), '', LONGEST_OLD_RESULT) }
       ])
     );
   }
+  if (words.length > 0) messages.push({ role: 'assistant', content: takeWords() });
   return messages;
 }

@@ -59,12 +59,17 @@ export function createModelAnswerer(stage: Stage, accesses: ProviderAccess[]): A
   }
 
   /** Goes on from what has been `said` in this turn until the model has nothing more to do. */
-  async function converse(turn: Turn, said: ModelMessage[], canPromptUser: boolean): Promise<void> {
+  async function converse(
+    turn: Turn,
+    said: ModelMessage[],
+    canPromptUser: boolean,
+    instructions?: string
+  ): Promise<void> {
     const offered = await models.find(turn.model);
     const { provider, model } = offered;
     const { conversation } = turn;
     const connections = localConnections(store, conversation);
-    const system = writeInstructions(stage, conversation, connections);
+    const system = instructions ?? writeInstructions(stage, conversation, connections);
     const tools = describeTools(connections, canPromptUser);
     const before = past(turn);
     const deadline = clock() + LIMITS.time;
@@ -107,28 +112,39 @@ export function createModelAnswerer(stage: Stage, accesses: ProviderAccess[]): A
         results.push({ type: 'tool-result', toolCallId, toolName, output: { type: 'text', value } });
       }
       if (results.length > 0) said.push({ role: 'tool', content: results });
-      if (question) return rest(turn, said, question.toolCallId, question.input);
+      if (question) return rest(turn, system, said, question.toolCallId, question.input);
       if (results.length > 0) continue;
       if (!turn.said.some(({ type }) => type === 'text')) throw new Error('no output');
       return;
     }
   }
 
-  /** Keeps the model's own messages: with the user's answers it wants its reasoning back. */
+  /**
+   * Keeps the model's own messages: with the user's answers it wants its reasoning back, after the very instructions
+   * that it had then.
+   */
   async function rest(
     turn: Turn,
+    instructions: string,
     messages: ModelMessage[],
     toolCallId: string,
     input: unknown
   ): Promise<void> {
-    store.insert('restingTurns', { messageId: turn.messageId, messages, toolCallId, calls: turn.calls! });
+    const { messageId, calls } = turn;
+    store.insert('restingTurns', { messageId, instructions, messages, toolCallId, calls: calls! });
     await turn.askUser(questionsSchema.parse(input).questions);
   }
 
   /** Troubles with a provider are told in the answer; only a model out of reach has a card of its own. */
-  async function answer(turn: Turn, said: ModelMessage[], question: string, canPromptUser: boolean) {
+  async function answer(
+    turn: Turn,
+    said: ModelMessage[],
+    question: string,
+    canPromptUser: boolean,
+    instructions?: string
+  ) {
     try {
-      await converse(turn, said, canPromptUser);
+      await converse(turn, said, canPromptUser, instructions);
     } catch (error) {
       signal.throwIfAborted();
       const trouble = recognize(error);
@@ -155,7 +171,8 @@ export function createModelAnswerer(stage: Stage, accesses: ProviderAccess[]): A
       store.delete('restingTurns', resting._id);
       turn.calls = [...resting.calls];
       const reply = toolMessage([{ toolCallId: resting.toolCallId, toolName: ASK_USER, value }]);
-      return answer(turn, [...(resting.messages as ModelMessage[]), reply], question, true);
+      const said = [...(resting.messages as ModelMessage[]), reply];
+      return answer(turn, said, question, true, resting.instructions);
     },
 
     async lookBack(turn) {

@@ -65,16 +65,17 @@ const asked = () => provider.requests.filter((request) => !request.isLookBack);
 const read = (sql: string) => ({ name: 'read', input: { connectionId, sql, limit: 10 } });
 const YEARS = `select extract(year from ordered_at)::int as year, sum(total) as revenue from orders group by 1 order by 1`;
 
+const QUESTION = {
+  question: 'Which years?',
+  header: 'Years',
+  multiSelect: false,
+  options: [
+    { label: 'All', description: '' },
+    { label: 'The last', description: '' }
+  ]
+};
+
 it('thinks, reads, draws, asks and goes on, and is remembered', async () => {
-  const question = {
-    question: 'Which years?',
-    header: 'Years',
-    multiSelect: false,
-    options: [
-      { label: 'All', description: '' },
-      { label: 'The last', description: '' }
-    ]
-  };
   const chart = { title: 'Revenue', result: 1, x: 'year', y: ['revenue'], type: 'bar' };
   const growth = { title: 'Growth', result: 1, column: 'revenue', format: 'number' };
   replies = [
@@ -83,7 +84,7 @@ it('thinks, reads, draws, asks and goes on, and is remembered', async () => {
       text: 'One moment.',
       calls: [{ name: 'get_database_info', input: { connectionId } }, read(YEARS)]
     },
-    { calls: [{ name: 'ask_user', input: { questions: [question] } }] },
+    { calls: [{ name: 'ask_user', input: { questions: [QUESTION] } }] },
     { calls: [{ name: 'show_figures', input: { charts: [chart], keyFigures: [growth] } }] },
     { text: 'It grew each year.' }
   ];
@@ -375,6 +376,23 @@ it.each<[ProviderId, string, string, object]>([
   expect(answer.metadata).toMatchObject({ inputTokens: 2000 });
   expect(asked()[1].text).toContain('row');
   expect(asked()[0].body).toMatchObject(options);
+  const askUser = { name: 'ask_user', input: { questions: [QUESTION] } };
+  replies = [{ reasoning: 'Which?', calls: [ask, askUser] }, { text: 'As you wish.' }];
+  const { _id: conversationId } = conversation;
+  desktop.send({ type: 'send_message', conversationId, content: 'Ask me', nonce: 'n' });
+  const { toolCallId } = await desktop.receive('assistant_awaiting_input');
+  // Meanwhile the team notes something about the data.
+  const { connectionListId } = conversation;
+  others.store.patch('connectionLists', connectionListId, { summaryFull: 'Totals are in euros.' });
+  const answers = [{ selected: ['All'] }];
+  const { length } = desktop.frames;
+  desktop.send({ type: 'submit_tool_answer', conversationId, toolCallId, submissionNonce: 's', answers });
+  await desktop.receive('assistant_complete', length);
+  expect(answerIn(conversation, others).content).toBe('As you wish.');
+
+  // What was said and looked up before is told again, however long the conversation.
+  for (let count = 0; count < 21; count++) await desktop.ask(conversation._id, 'And now?');
+  expect(answerIn(conversation, others).content).toBe('Nothing was left to say.');
   expect(new Set(hosts).size).toBe(1);
   expect(others.store.list('conversations').filter(({ model }) => model && model !== modelId)).toEqual([]);
   desktop.socket.close();

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { ProviderAccess, ProviderId } from './access.ts';
@@ -50,15 +51,17 @@ export async function startProvider(reply: (asked: Asked) => Reply | Promise<Rep
       isLookBack: text.includes('You keep the notes of conversations')
     };
     requests.push(asked);
-    const next = await reply(asked);
+    const fault = faultOf(asked);
+    const next = fault ? { status: 400, error: { message: fault } } : await reply(asked);
     if (next.status) {
       response.writeHead(next.status, { 'Content-Type': 'application/json', 'retry-after-ms': '1' });
-      return void response.end(JSON.stringify({ error: next.error ?? { message: 'No.' } }));
+      const error = { type: 'error', code: next.status, message: 'No.', status: 'REFUSED', ...next.error };
+      return void response.end(JSON.stringify({ type: 'error', error }));
     }
     const isStream = asked.body.stream === true || path.includes(':stream');
     response.writeHead(200, { 'Content-Type': isStream ? 'text/event-stream' : 'application/json' });
     if (!isStream) return void response.end(JSON.stringify(PROTOCOLS[protocol].whole(next)));
-    for (const event of PROTOCOLS[protocol].events(next)) {
+    for (const event of PROTOCOLS[protocol].events(next, asked.body)) {
       if (next.breaksOff && isEnd(event)) {
         if (next.breaksOff === 'silently') break;
         return void setTimeout(() => response.destroy(), 20);
@@ -87,6 +90,34 @@ export async function startProvider(reply: (asked: Asked) => Reply | Promise<Rep
   };
 }
 
+/** What the real providers refuse in a conversation. */
+function faultOf({ protocol, body }: Asked): string | undefined {
+  const turns: { role: string; parts?: object[] }[] = body.contents ?? body.messages ?? [];
+  if (protocol === 'messages' || protocol === 'generatecontent')
+    if (turns[0].role !== 'user') return "The first turn must be the user's.";
+  if (protocol === 'messages')
+    for (const [index, { content }] of body.messages.entries())
+      for (const { type, signature } of content)
+        if (type === 'thinking' && signature !== seal(body, index))
+          return 'The block is bound to a different conversation';
+  if (protocol !== 'generatecontent') return;
+  const count = (index: number, kind: string) =>
+    turns[index]?.parts?.filter((part) => kind in part).length ?? 0;
+  for (const index of turns.keys()) {
+    const calls = count(index, 'functionCall');
+    if (calls > 0 && turns[index - 1]?.role !== 'user')
+      return 'Please ensure that function call turn comes immediately after a user turn or after a function response turn.';
+    if (calls !== count(index + 1, 'functionResponse'))
+      return 'Please ensure that the number of function response parts is equal to the number of function call parts of the function call turn.';
+  }
+}
+
+/** Binds thoughts to all that stood before them. */
+const seal = ({ system, tools, messages }: any, length = messages.length): string =>
+  createHash('sha256')
+    .update(JSON.stringify([system, tools, messages.slice(0, length)]))
+    .digest('hex');
+
 const send = (response: ServerResponse, event: object) =>
   new Promise((resolve) => {
     const name = 'type' in event ? `event: ${event.type}\n` : '';
@@ -106,7 +137,7 @@ const words = (text = '') => text.match(/\s*\S+\s*$|\s*\S+/g) ?? [];
 const idOf = (index: number) => `call_${index}`;
 
 interface Protocol {
-  events(reply: Reply): object[];
+  events(reply: Reply, body: any): object[];
   whole(reply: Reply): object;
 }
 
@@ -199,7 +230,7 @@ const PROTOCOLS: Record<ProtocolName, Protocol> = {
   },
 
   messages: {
-    events({ reasoning, text, calls = [] }) {
+    events({ reasoning, text, calls = [] }, body) {
       const blocks = [
         ...(reasoning
           ? [
@@ -207,7 +238,7 @@ const PROTOCOLS: Record<ProtocolName, Protocol> = {
                 block: { type: 'thinking', thinking: '', signature: '' },
                 deltas: [
                   ...words(reasoning).map((thinking) => ({ type: 'thinking_delta', thinking })),
-                  { type: 'signature_delta', signature: 'sealed' }
+                  { type: 'signature_delta', signature: seal(body) }
                 ]
               }
             ]
