@@ -114,7 +114,7 @@ export function createModelAnswerer(stage: Stage, accesses: ProviderAccess[]): A
       if (results.length > 0) said.push({ role: 'tool', content: results });
       if (question) return rest(turn, system, said, question.toolCallId, question.input);
       if (results.length > 0) continue;
-      if (!turn.said.some(({ type }) => type === 'text')) throw new Error('no output');
+      if (!hasAnswered(turn)) throw new Error('no output');
       return;
     }
   }
@@ -197,6 +197,14 @@ export function createModelAnswerer(stage: Stage, accesses: ProviderAccess[]): A
     }
   };
 }
+
+/** Words before a look-up tell nothing of what was found; those before a table or a chart may be all there is to say. */
+const hasAnswered = ({ said }: Turn): boolean =>
+  said.findLast(
+    ({ type, toolName = '' }) =>
+      type === 'text' ||
+      (type === 'tool_result' && ['get_database_info', 'read', ASK_USER].includes(toolName))
+  )?.type === 'text';
 
 type CallNotes = Omit<ModelCall, 'callNumber' | 'segmentId' | 'requestedModel' | 'provider' | 'durationMs'>;
 

@@ -192,6 +192,17 @@ it.each<[string, Reply, RegExp]>([
     { status: 429, error: { code: 'insufficient_quota', message: 'x' } },
     /credit or quota is used up/
   ],
+  [
+    'a minute with too many questions',
+    {
+      status: 429,
+      error: {
+        message: 'You exceeded your current quota, please check your plan and billing details.',
+        details: [{ quotaId: 'GenerateRequestsPerMinutePerProjectPerModel-FreeTier' }]
+      }
+    },
+    /Ask again in a minute/
+  ],
   ['a crowd', { status: 503, error: { message: 'The engine is overloaded' } }, /overloaded at the moment/],
   [
     'a model without tools',
@@ -217,6 +228,15 @@ it.each<[string, Reply, RegExp]>([
   await desktop.ask(conversation._id, 'How are we doing?');
   expect(answerIn(conversation)).toMatchObject({ status: 'complete' });
   expect(answerIn(conversation).content).toMatch(words);
+  desktop.socket.close();
+});
+
+it('says so when nothing was said of what was looked up', async () => {
+  replies = [{ text: 'Let me see.', calls: [read('select 1')] }, {}];
+  const desktop = await openDesktop(services, asker);
+  const conversation = newConversation();
+  await desktop.ask(conversation._id, 'How are we doing?');
+  expect(answerIn(conversation).content).toMatch(/^Let me see\.\n\n.+ stopped answering/);
   desktop.socket.close();
 });
 
@@ -376,6 +396,8 @@ it.each<[ProviderId, string, string, object]>([
   expect(answer.metadata).toMatchObject({ inputTokens: 2000 });
   expect(asked()[1].text).toContain('row');
   expect(asked()[0].body).toMatchObject(options);
+  if (id === 'openai')
+    expect(asked()[0].body.tools).toContainEqual(expect.objectContaining({ strict: false }));
   const askUser = { name: 'ask_user', input: { questions: [QUESTION] } };
   replies = [{ reasoning: 'Which?', calls: [ask, askUser] }, { text: 'As you wish.' }];
   const { _id: conversationId } = conversation;

@@ -110,7 +110,18 @@ const CLIENTS: Record<ProviderId, (access: ProviderAccess) => Client> = {
             levels: openaiLevels(id)
           }));
       },
-      model: (name) => create.responses(name),
+      model: (name) =>
+        wrapLanguageModel({
+          model: create.responses(name),
+          // Left open, it would make the model fill in all that may be left out.
+          middleware: {
+            specificationVersion: 'v3',
+            transformParams: async ({ params }) => ({
+              ...params,
+              tools: params.tools?.map((tool) => ({ ...tool, strict: false }))
+            })
+          }
+        }),
       // Their reasoning comes back sealed, and is kept here instead of there.
       optionsFor: (_, level) => ({ openai: { store: false, ...(level && { reasoningEffort: level }) } })
     };

@@ -7,7 +7,9 @@ import type { Provider } from './providers.ts';
 const SIGNS = {
   cutShort: /finished by length/,
   noEnd: /tool choice was none/i,
-  noCredit: /insufficient_quota|credit balance|billing|payment|HTTP 402/i,
+  // Limits by the minute speak of billing too.
+  noCredit:
+    /^(?!.*(PerMinute|rate_limit_exceeded)).*(insufficient_quota|credit balance|billing|payment|HTTP 402)/is,
   refusedKey:
     /HTTP 401|ByteString|invalid.{0,10}api.?key|api.?key.{0,10}(not valid|invalid)|authentication_error/i,
   noModel:
