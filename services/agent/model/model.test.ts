@@ -331,6 +331,10 @@ it('takes questions while the model server is down, and answers once it runs', a
   expect(answerIn(conversation, own).content).toContain(`يتعذر الوصول إلى localhost:${port}`);
 
   const server = await startProvider(() => ({ text: 'Here.' }), port);
+  server.state.refusal = 'Missing scopes: api.model.read';
+  await desktop.ask(conversation._id, 'Who are you?');
+  expect(answerIn(conversation, own).content).toContain('could not answer:\n\n> Missing scopes: api');
+  delete server.state.refusal;
   server.state.models = [];
   await desktop.ask(conversation._id, 'Which model are you?');
   expect(answerIn(conversation, own).content).toContain('has no model');

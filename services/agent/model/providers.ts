@@ -39,7 +39,8 @@ export class ListingFailed extends Error {
     readonly statusCode: number,
     readonly responseBody: string
   ) {
-    super(`The models could not be listed (HTTP ${statusCode}).`);
+    const words = /"message":\s*("(\\.|[^"\\])+")/.exec(responseBody)?.[1];
+    super(words ? JSON.parse(words) : `The models could not be listed (HTTP ${statusCode}).`);
   }
 }
 

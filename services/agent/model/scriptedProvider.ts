@@ -32,10 +32,14 @@ export interface Asked {
 /** A model server that answers as a test tells it to, in the protocols of the providers. */
 export async function startProvider(reply: (asked: Asked) => Reply | Promise<Reply>, port = 0) {
   const requests: Asked[] = [];
-  const state = { models: ['gpt-5.5', 'tea-leaves-7b', 'text-embedding-3'] };
+  const state: { models: string[]; refusal?: string } = {
+    models: ['gpt-5.5', 'tea-leaves-7b', 'text-embedding-3']
+  };
 
   const server = createServer(async (request, response) => {
     const path = new URL(request.url!, 'http://localhost').pathname;
+    if (/.\/models$/.test(path) && state.refusal)
+      return void response.writeHead(403).end(JSON.stringify({ error: { message: state.refusal } }));
     if (/.\/models$/.test(path)) return void response.end(JSON.stringify(listModels(state.models)));
     const protocol = (Object.keys(PROTOCOLS) as ProtocolName[]).find((name) =>
       path.toLowerCase().includes(name)
@@ -76,7 +80,7 @@ export async function startProvider(reply: (asked: Asked) => Reply | Promise<Rep
   return {
     url,
     requests,
-    /** The names that are listed. */
+    /** The names that are listed, or why they aren't. */
     state,
     access: (provider: ProviderId = 'openai', key = 'sk-scripted-0123456789'): ProviderAccess => ({
       provider,

@@ -1,7 +1,7 @@
 import type { Language } from '../language.ts';
 import { escape } from '../rules/wording.ts';
 import { settingOf } from './access.ts';
-import type { Provider } from './providers.ts';
+import { ListingFailed, type Provider } from './providers.ts';
 
 /** What can come between a question and its model, in the order in which the signs are looked for. */
 const SIGNS = {
@@ -16,7 +16,7 @@ const SIGNS = {
     /model_not_found|not_found_error|no such model|unknown model|HTTP 404|(model|permission).*HTTP 403/is,
   tooLong: /context.{0,12}(length|window|size)|too (long|large|many tokens)|HTTP 413/i,
   noTools: /not support (tools|tool|function)|tool.{0,20}not supported/i,
-  refused: /HTTP 403|content.filter/i,
+  refused: /content.filter|moderation|flagged/i,
   busy: /HTTP (429|5\d\d)|overloaded|rate.?limit/i,
   unreachable: /cannot connect|fetch failed|ECONN|ENOTFOUND|EAI_AGAIN|certificate/i,
   silent: /abort|time.?out|timed out|no output/i,
@@ -36,7 +36,10 @@ export class NoModels extends Error {}
 export function recognize(error: unknown): Trouble {
   if (error instanceof NoModels) return 'noModels';
   const signs = describe(error);
-  const found = Object.entries(SIGNS).find(([, sign]) => sign.test(signs));
+  // Who may not list the models lacks none in particular.
+  const found = Object.entries(SIGNS).find(
+    ([name, sign]) => sign.test(signs) && !(name === 'noModel' && error instanceof ListingFailed)
+  );
   return (found?.[0] as Trouble | undefined) ?? 'unknown';
 }
 
