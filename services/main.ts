@@ -22,13 +22,15 @@ if (owners.every(Boolean)) {
   process.exit(0);
 }
 
-/** Keys of language models stay in this process; the application reads the same file for other names. */
+/**
+ * Keys of language models stay in this process; the application reads the same file for other names. A key in the
+ * environment is there for other programs: nobody has said yet that rows may go to its provider.
+ */
 function readKeys(): NodeJS.Dict<string> {
   try {
-    const text = readFileSync(resolve(import.meta.dirname, '../.env'), 'utf8');
-    return { ...Object.fromEntries(parseEnv(text)), ...process.env };
+    return Object.fromEntries(parseEnv(readFileSync(resolve(import.meta.dirname, '../.env'), 'utf8')));
   } catch {
-    return process.env;
+    return {};
   }
 }
 
