@@ -11,7 +11,7 @@ import { writeInstructions } from './instructions.ts';
 import { LOOK_BACK, readLookBack } from './lookBack.ts';
 import { createModelOffers, type OfferedModel } from './offers.ts';
 import { connect } from './providers.ts';
-import { createSilence, measure, relay } from './relay.ts';
+import { checkEnd, createSilence, measure, relay } from './relay.ts';
 import { ASK_USER, describeTools, questionsSchema, runTool } from './tools.ts';
 import { explain, recognize } from './troubles.ts';
 
@@ -98,6 +98,7 @@ export function createModelAnswerer(stage: Stage, accesses: ProviderAccess[]): A
         blockStart,
         blockEndExclusive: turn.said.length
       });
+      checkEnd(end);
 
       const { messages } = await step.response;
       said.push(...messages.filter(({ role }) => role === 'assistant'));

@@ -228,6 +228,8 @@ it.each<[string, Reply, RegExp]>([
   await desktop.ask(conversation._id, 'How are we doing?');
   expect(answerIn(conversation)).toMatchObject({ status: 'complete' });
   expect(answerIn(conversation).content).toMatch(words);
+  // What was cut is paid for all the same.
+  if (reply.isCut) expect(answerIn(conversation).metadata).toMatchObject({ inputTokens: 1000 });
   desktop.socket.close();
 });
 

@@ -46,12 +46,16 @@ export async function relay(turn: Turn, stream: AsyncIterable<Part>): Promise<En
   }
   // A stream that merely stops is taken for a whole one by the package.
   if (!end || (end.finishReason === 'other' && !end.rawFinishReason)) throw new BrokenOff();
-  if (end.finishReason === 'content-filter') throw new Error('content-filter');
-  // Google ends so when a call came out garbled.
-  if (end.finishReason === 'error') throw new Error('no output');
-  // A figure that was cut looks like another one.
-  if (end.finishReason === 'length') throw new Error('finished by length');
   return end;
+}
+
+/** Throws why a step ended before all was said; what it took is known by then. */
+export function checkEnd({ finishReason }: End): void {
+  if (finishReason === 'content-filter') throw new Error('content-filter');
+  // Google ends so when a call came out garbled.
+  if (finishReason === 'error') throw new Error('no output');
+  // A figure that was cut looks like another one.
+  if (finishReason === 'length') throw new Error('finished by length');
 }
 
 /** What a step took, as far as its provider tells. */

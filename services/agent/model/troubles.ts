@@ -14,7 +14,8 @@ const SIGNS = {
     /HTTP 401|ByteString|invalid.{0,10}api.?key|api.?key.{0,10}(not valid|invalid)|authentication_error/i,
   noModel:
     /model_not_found|not_found_error|no such model|unknown model|HTTP 404|(model|permission).*HTTP 403/is,
-  tooLong: /context.{0,12}(length|window|size)|too (long|large|many tokens)|HTTP 413/i,
+  tooLong:
+    /context.{0,12}(length|window|size)|too (long|large|many tokens)|maximum number of tokens|HTTP 413/i,
   noTools: /not support (tools|tool|function)|tool.{0,20}not supported/i,
   refused: /content.filter|moderation|flagged/i,
   busy: /HTTP (429|5\d\d)|overloaded|rate.?limit/i,
