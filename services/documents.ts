@@ -132,8 +132,6 @@ export interface ModelList extends Stored {
 /** What a language model needs back of an answer that waits for its user. */
 export interface RestingTurn extends Stored {
   messageId: Id;
-  /** Missing from rows of earlier versions. */
-  instructions?: string;
   /** As the model's package keeps them. */
   messages: object[];
   /** The call that waits, as the provider knows it. */

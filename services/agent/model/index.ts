@@ -59,17 +59,12 @@ export function createModelAnswerer(stage: Stage, accesses: ProviderAccess[]): A
   }
 
   /** Goes on from what has been `said` in this turn until the model has nothing more to do. */
-  async function converse(
-    turn: Turn,
-    said: ModelMessage[],
-    canPromptUser: boolean,
-    instructions?: string
-  ): Promise<void> {
+  async function converse(turn: Turn, said: ModelMessage[], canPromptUser: boolean): Promise<void> {
     const offered = await models.find(turn.model);
     const { provider, model } = offered;
     const { conversation } = turn;
     const connections = localConnections(store, conversation);
-    const system = instructions ?? writeInstructions(stage, conversation, connections);
+    const system = writeInstructions(stage, conversation, connections);
     const tools = describeTools(connections, canPromptUser);
     const before = past(turn);
     const deadline = clock() + LIMITS.time;
@@ -113,39 +108,28 @@ export function createModelAnswerer(stage: Stage, accesses: ProviderAccess[]): A
         results.push({ type: 'tool-result', toolCallId, toolName, output: { type: 'text', value } });
       }
       if (results.length > 0) said.push({ role: 'tool', content: results });
-      if (question) return rest(turn, system, said, question.toolCallId, question.input);
+      if (question) return rest(turn, said, question.toolCallId, question.input);
       if (results.length > 0) continue;
       if (!hasAnswered(turn)) throw new Error('no output');
       return;
     }
   }
 
-  /**
-   * Keeps the model's own messages: with the user's answers it wants its reasoning back, after the very instructions
-   * that it had then.
-   */
+  /** Keeps the model's own messages: with the user's answers it wants its reasoning back. */
   async function rest(
     turn: Turn,
-    instructions: string,
     messages: ModelMessage[],
     toolCallId: string,
     input: unknown
   ): Promise<void> {
-    const { messageId, calls } = turn;
-    store.insert('restingTurns', { messageId, instructions, messages, toolCallId, calls: calls! });
+    store.insert('restingTurns', { messageId: turn.messageId, messages, toolCallId, calls: turn.calls! });
     await turn.askUser(questionsSchema.parse(input).questions);
   }
 
   /** Troubles with a provider are told in the answer; only a model out of reach has a card of its own. */
-  async function answer(
-    turn: Turn,
-    said: ModelMessage[],
-    question: string,
-    canPromptUser: boolean,
-    instructions?: string
-  ) {
+  async function answer(turn: Turn, said: ModelMessage[], question: string, canPromptUser: boolean) {
     try {
-      await converse(turn, said, canPromptUser, instructions);
+      await converse(turn, said, canPromptUser);
     } catch (error) {
       signal.throwIfAborted();
       const trouble = recognize(error);
@@ -172,8 +156,7 @@ export function createModelAnswerer(stage: Stage, accesses: ProviderAccess[]): A
       store.delete('restingTurns', resting._id);
       turn.calls = [...resting.calls];
       const reply = toolMessage([{ toolCallId: resting.toolCallId, toolName: ASK_USER, value }]);
-      const said = [...(resting.messages as ModelMessage[]), reply];
-      return answer(turn, said, question, true, resting.instructions);
+      return answer(turn, [...(resting.messages as ModelMessage[]), reply], question, true);
     },
 
     async lookBack(turn) {

@@ -83,7 +83,13 @@ const CLIENTS: Record<ProviderId, (access: ProviderAccess) => Client> = {
       optionsFor({ name }, level) {
         // Older ones know neither; from 4.7 on they keep their thoughts to themselves unless asked.
         const isAdaptive = !/claude-3|-4-[015](-|$)|-4-20\d{6}/.test(name);
-        const thinking = { type: 'adaptive', ...(!name.includes('-4-6') && { display: 'summarized' }) };
+        // These refuse their own thoughts back when anything before them has changed, as the date or a note.
+        const isBound = /-5-5|fable-5-[12]/.test(name);
+        const thinking = {
+          type: 'adaptive',
+          ...(!name.includes('-4-6') && { display: 'summarized' }),
+          ...(isBound && { blockBinding: { prefixMismatchBehavior: 'drop_block' } })
+        };
         return {
           anthropic: {
             cacheControl: { type: 'ephemeral' },

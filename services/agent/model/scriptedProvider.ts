@@ -99,7 +99,7 @@ function faultOf({ protocol, body }: Asked): string | undefined {
   const turns: { role: string; parts?: object[] }[] = body.contents ?? body.messages ?? [];
   if (protocol === 'messages' || protocol === 'generatecontent')
     if (turns[0].role !== 'user') return "The first turn must be the user's.";
-  if (protocol === 'messages')
+  if (protocol === 'messages' && body.thinking?.block_binding?.prefix_mismatch_behavior !== 'drop_block')
     for (const [index, { content }] of body.messages.entries())
       for (const { type, signature } of content)
         if (type === 'thinking' && signature !== seal(body, index))
