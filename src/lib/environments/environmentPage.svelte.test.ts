@@ -84,8 +84,11 @@ it('takes an environment out of the sidebar, and back', async () => {
   expect(client.mutation).toHaveBeenCalledExactlyOnceWith(expect.anything(), { connectionListId: 'env' });
 });
 
-it('moves a table by the keyboard too, and exports the diagram as it stands', async () => {
-  const generateAndSavePdf = vi.fn(async (_diagram: object) => ({ ok: true, filePath: '/a.pdf' }));
+it('moves a table by the keyboard too, and exports the diagram as it stands, or tells that it could not', async () => {
+  const generateAndSavePdf = vi.fn(async (_diagram: object): Promise<object> => ({
+    ok: true,
+    filePath: '/a.pdf'
+  }));
   vi.stubGlobal('hostBridge', { view: { generateAndSavePdf } });
   vi.spyOn(console, 'error').mockReturnValue();
   answer({ 'erDiagrams:getByConnectionListId': DIAGRAM });
@@ -114,6 +117,10 @@ it('moves a table by the keyboard too, and exports the diagram as it stands', as
       edges: [{ sourceId: 'public::orders', sourceHandle: 'customer_id', source: 'ai_declared' }],
       legend: { title: 'Relationships', user: 'Confirmed' }
     });
+
+  generateAndSavePdf.mockResolvedValueOnce({ ok: false, error: 'The disk is full.' });
+  await screen.getByRole('button', { name: 'Export PDF' }).click();
+  await expect.element(screen.getByText('This file could not be saved. Try again.')).toBeInTheDocument();
 });
 
 it('connects columns whatever their names hold, and whoever else has them', async () => {
