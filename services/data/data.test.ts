@@ -156,6 +156,20 @@ it('has a worker run an extract anew, which then joins the versions of the first
   expect(versions.at(-1)).toMatchObject({ _id: extractId, nonce: 'refresh-1' });
 });
 
+it('gives everybody who begins with a connection the same environment', async () => {
+  const [{ _id, name, organizationId }] = services.store.list('connections');
+  const create = (user: User, connectionIds = [_id]) =>
+    http(user).mutation(mutation('connectionLists:create'), { name, connectionIds, organizationId });
+  const environment = await create(admin);
+  expect([await create(admin), await create(member)]).toEqual([environment, environment]);
+  expect(await create(admin, [])).not.toBe(environment);
+  const followers = services.store.list(
+    'connectionListSubscriptions',
+    ({ connectionListId }) => connectionListId === environment
+  );
+  expect(followers.map(({ userId }) => userId)).toEqual([admin._id, member._id]);
+});
+
 describe('rights', () => {
   const reason = (error: { data?: { code: string }; message: string }) => error.data?.code ?? error.message;
 

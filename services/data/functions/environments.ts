@@ -55,6 +55,11 @@ function subscriptionsOf(call: Call, connectionListId: Id) {
   );
 }
 
+function follow(call: Call, connectionListId: Id): void {
+  if (subscriptionsOf(call, connectionListId).length === 0)
+    call.store.insert('connectionListSubscriptions', { userId: call.user._id, connectionListId });
+}
+
 export const environments = {
   'connectionLists:list': query({ organizationId: z.string() }, (call, { organizationId }) => {
     requireMember(call, organizationId);
@@ -73,9 +78,17 @@ export const environments = {
       for (const id of connectionIds)
         if (call.store.get('connections', id)?.organizationId !== organizationId) notFound('connection');
       const environment = { name: requireName(name), connectionIds, organizationId };
-      const { _id } = call.store.insert('connectionLists', environment);
+      // The window asks for one whenever a conversation begins with a connection, and none can be removed.
+      const same = call.store.list(
+        'connectionLists',
+        (row) =>
+          row.organizationId === organizationId &&
+          row.name === environment.name &&
+          String(row.connectionIds) === String(connectionIds)
+      );
+      const { _id } = same[0] ?? call.store.insert('connectionLists', environment);
       // An environment that nobody follows would show nowhere.
-      call.store.insert('connectionListSubscriptions', { userId: call.user._id, connectionListId: _id });
+      follow(call, _id);
       return _id;
     }
   ),
@@ -95,8 +108,7 @@ export const environments = {
     { connectionListId: z.string() },
     (call, { connectionListId }) => {
       requireEnvironment(call, connectionListId);
-      if (subscriptionsOf(call, connectionListId).length === 0)
-        call.store.insert('connectionListSubscriptions', { userId: call.user._id, connectionListId });
+      follow(call, connectionListId);
     }
   ),
 
