@@ -3,7 +3,8 @@ export interface ChatStarterOptions {
   setModel(modelId: string): void;
   /** Where it can't send the text, it leaves it in the conversation's draft. */
   sendMessage(conversationId: string, text: string): void;
-  openConversation(id: string): Promise<void>;
+  /** The question comes as it was written. */
+  openConversation(id: string, question: string): Promise<void>;
 }
 
 /** Turns a question into a new conversation that begins with it. */
@@ -29,7 +30,7 @@ export function createChatStarter(options: ChatStarterOptions) {
         // The store sends nothing with a model that isn't the selected one.
         options.setModel(about.model);
         options.sendMessage(id, text);
-        await options.openConversation(id);
+        await options.openConversation(id, question);
       } catch (error) {
         console.error('[home] failed to start chat', error);
         isFailed = true;

@@ -72,6 +72,17 @@ it('asks a question that was slow to begin, but leads nobody back to it', async 
   expect(goto).not.toHaveBeenCalled();
 });
 
+it('keeps what was written while the question was slow to begin', async () => {
+  let create = (_id: string) => {};
+  client.mutation.mockReturnValue(new Promise((resolve) => (create = resolve)));
+  const screen = await render(HomePage);
+  await userEvent.keyboard('How many orders?{Enter} And in May?');
+  create('new');
+  await expect.poll(() => vi.mocked(goto).mock.calls).toEqual([['/chat/new']]);
+  expect(sendMessage).toHaveBeenCalledExactlyOnceWith('new', 'How many orders?');
+  await expect.element(screen.getByRole('textbox')).toHaveValue('How many orders? And in May?');
+});
+
 it('keeps the question when no conversation could be made', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   client.mutation.mockRejectedValue(new Error('down'));
