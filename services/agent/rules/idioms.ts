@@ -144,9 +144,11 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
   ],
   // "What did we take yesterday", "what did the repairs cost"
   [
-    /^\s*what(?= (?:did|do|have) we (?:take|earn|gross|raise|spend|pay|charge)\b| did .*\bcost\b)(?!.*\bmost\b)/i,
+    /^\s*what(?= (?:did|do|have) we (?:take|earn|gross|raise|spend|pay|charge|invoice|bill)\b| did .*\bcost\b)(?!.*\bmost\b)/i,
     'how much'
   ],
+  // What came in was paid, and not only sold.
+  [/\bmoney c[ao]me in\b/i, 'payments'],
   [/\b(day|week|month|quarter|year) by \1\b/i, 'by $1'],
   [/\bcosts? us(?= the (?:most|least)(?: money| this| last| in|\W*$))/i, 'spent'],
   [/\b(leased|paid|pay) out\b/i, '$1'],

@@ -344,6 +344,7 @@ raised, raise: جمع, جمع
 gained, gain: كسب, كسب
 cost, cost: كلف, تكلفة
 cancelled, cancel: ألغى, إلغاء
+missed, miss: فات, يفوت
 returned, return: أرجع, إرجاع
 returned, return: أعاد, إعادة
 refunded, refund: رد, رد

@@ -2,13 +2,18 @@ import type { Column, Reference, Schema, Table } from '../../catalogue.ts';
 import { singular } from '../lexicon.ts';
 import type { Place } from '../mentions.ts';
 import { find, remember } from './columns.ts';
-import { deletedOf } from './states.ts';
+import { deletedOf, isState } from './states.ts';
 import { dateOf } from './times.ts';
 
 /** What people know rows by, and what is worth showing of them. */
 
+/** People first, and firms that one deals with */
+const PARTIES =
+  'name,full_name,display_name,company_name,business_name,trading_name,legal_name,organization_name,organisation_name,last_name,surname,family_name,lname'.split(
+    ','
+  );
 const NAMES =
-  'name,full_name,display_name,company_name,business_name,trading_name,legal_name,organization_name,organisation_name,last_name,surname,family_name,lname,company,organization,organisation,title,headline,label,username,user_name,login,nickname,registration,registration_number,registration_no,reg_no,license_plate,licence_plate,number_plate,plate_number,plate_no,plate,email'.split(
+  'company,organization,organisation,title,headline,label,username,user_name,login,nickname,registration,registration_number,registration_no,reg_no,license_plate,licence_plate,number_plate,plate_number,plate_no,plate,email'.split(
     ','
   );
 
@@ -26,11 +31,15 @@ export const nameOf = remember((table): string | undefined => {
     return word && new RegExp(`(^|_)${[...word].join('.*')}`).test(label);
   };
   const own = table.columns.find(({ name, kind }) => kind === 'text' && isOwn(name))?.name;
+  // A company that only some customers have is the name of none.
+  const ofAll = { ...table, columns: table.columns.filter(({ isNullable }) => !isNullable) };
   // What happened is described too, but known by its time.
   const isThing = dateOf(table) === undefined;
   const name =
     own ??
-    find(table, label, label.replace(/^.*_/, ''), ...NAMES) ??
+    find(table, label, label.replace(/^.*_/, '')) ??
+    find(ofAll, ...PARTIES) ??
+    find(table, ...PARTIES, ...NAMES) ??
     (isThing
       ? find(table, ...THINGS, ...NUMBERS.map((number) => `${label}_${number}`), ...NUMBERS)
       : undefined);
@@ -120,5 +129,6 @@ function columnsToShow(table: Table, asked: Column[]): Column[] {
     (column.name === (name ?? (number ? undefined : key)) && column.kind !== 'other') ||
     ((!name || table.isNumbered) && column.meaning === 'description');
   const first = table.columns.filter(isFirst);
-  return [...new Set([...first, ...asked, ...table.columns.filter(isPlain)])].slice(0, 6);
+  const others = [isState, isPlain].flatMap((isMeant) => table.columns.filter(isMeant));
+  return [...new Set([...first, ...asked, ...others])].slice(0, 6);
 }

@@ -10,7 +10,7 @@ import { isPayment } from './people.ts';
 export const deletedOf = remember((table): Column | undefined =>
   table.columns.find(
     ({ name, kind, isNullable, facts }) =>
-      (/^(is_?)?(deleted|removed|trashed)(_?(at|on|date|time|flag|ind|yn))?$/i.test(name) ||
+      (/^[a-z]?del$|^(is_?)?(deleted|removed|trashed)(_?(at|on|date|time|flag|ind|yn))?$/i.test(name) ||
         (kind === 'flag' && /^(is_?)?(test|demo|dummy|fake|sample|spam|duplicate|template)$/i.test(name)) ||
         (isNullable && kind !== 'text' && /^(merged_?(in)?to|duplicate_?of)/i.test(name))) &&
       !(facts && facts.filled > 0.5)
@@ -43,7 +43,7 @@ const OVER = 'paid,sett,clos,done,comp,fini,deli,coll,reso,solv,refu'.split(',')
 
 /** How the states begin of what came to nothing, or isn't open, and of payments that never came; a mere mark says yes. */
 export const signsOfGone = ({ table, column }: Place, open?: Open): string[] => {
-  if (!isState(column) && !column.codes) return ['y', 'yes', 'j', 't', 'true', 'x', '1'];
+  if (!isState(column) && !column.codes) return ['y', 'yes', 'j', 't', 'true', 'x', 'd', '1'];
   const awaited = isPayment(table) && !open ? ['pend', 'open', 'unpa', 'due', 'over', 'late'] : [];
   const refunded = isRefund(table) ? [] : ['refu'];
   // A quote that the customer turned down was made all the same.

@@ -73,7 +73,9 @@ export const dateOf = remember((table): string | undefined => {
   const all = table.columns.filter(({ kind, meaning }) => kind === 'date' && !OTHER_TIME.test(meaning));
   const dates = all.some(isEverywhere) ? all.filter(isEverywhere) : all;
   const done = doneOf(table);
-  const first = dates.find((column) => !LATER.test(column.meaning) && column !== done);
+  // Stays are of the day of arrival, whenever they were booked.
+  const later = /\bstay$/.test(table.meaning) ? /^booked\b/ : LATER;
+  const first = dates.find((column) => !later.test(column.meaning) && column !== done);
   const held = dates.find(({ name }) => TAKES_PLACE.test(name));
   const own = held ?? dates.find((column) => isOwnTime(table, column)) ?? first;
   // What is only known by when it should be done is of that day, whether it was or not. Money is of the day when it came.

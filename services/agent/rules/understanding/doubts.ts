@@ -12,7 +12,7 @@ import {
   isWorker
 } from '../conventions/people.ts';
 import { isState, isUndone } from '../conventions/states.ts';
-import { bornOf, dateOf, isDoneOn, LATER, spanOf, yearOf } from '../conventions/times.ts';
+import { bornOf, dateOf, isDoneOn, isDue, LATER, spanOf, yearOf } from '../conventions/times.ts';
 import { isCode } from '../codes.ts';
 import type { Place } from '../mentions.ts';
 import { isAlike } from '../periods.ts';
@@ -279,12 +279,34 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     filters.every(({ is, place }) => is !== 'one of' || place.table !== table),
 
   /** "Which teachers teach guitar" asks for teachers, and not for their lessons. */
-  ({ group, table, question: { phrases } }) =>
-    !group &&
-    phrases[0]?.is === 'table' &&
-    phrases[0].table !== table &&
-    /s$/i.test(phrases[0].raw) &&
-    phrases.some((phrase) => phrase.is === 'table' && phrase.table === table && !/s$/i.test(phrase.raw)),
+  ({ group, table, question: { phrases } }) => {
+    const asked = phrases.find(({ is }) => !/value|column/.test(is));
+    return (
+      !group &&
+      asked?.is === 'table' &&
+      asked.table !== table &&
+      /s$/i.test(asked.raw) &&
+      phrases.some((phrase) => phrase.is === 'table' && phrase.table === table && !/s$/i.test(phrase.raw))
+    );
+  },
+
+  /** "How much does it bring in a year" asks for no table of years. */
+  ({ group, question }) =>
+    group !== undefined && question.says('amount') && question.all('unit').some(({ lead }) => !lead),
+
+  /** "Credit given for returns this year" is no list of returns. */
+  ({ measure, periods, question }) => !measure && periods.length > 0 && isNumeric(question.phrases[0]),
+
+  /** "Average order value" is not that of its lines. */
+  ({ measure, table, topic }) =>
+    measure?.how === 'avg' && !measure.once && topic.length === 0 && /\b(line|item)$/.test(table.meaning),
+
+  /** "What has to be delivered this week" was ordered before. */
+  ({ topic, date, filters }) =>
+    topic.length === 0 &&
+    date !== undefined &&
+    !isDue(date.column) &&
+    filters.some(({ is, isNegated }) => is === 'set' && isNegated),
 
   /** "Students who passed this year" have registered before. */
   ({ table, periods, date, filters, question }) =>

@@ -135,7 +135,9 @@ function joinPhrases(mentions: Mention[]): Phrase[] {
   const says = (mention: Mention) =>
     mention.is !== 'unknown' ||
     !CAME.test(mention.meaning) ||
-    (isPaid && /^(receive|collect)/.test(mention.meaning));
+    (isPaid && /^(receive|collect)/.test(mention.meaning)) ||
+    // What those who joined this year brought in is more than how many they are.
+    (/^(sign up|join|register)/.test(mention.meaning) && mentions.some((each) => isWord(each, 'money')));
   let rest = mentions.filter((mention) => isTimed || says(mention));
   const phrases: Phrase[] = [];
   while (rest.length > 0) {

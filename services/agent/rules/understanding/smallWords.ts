@@ -101,16 +101,6 @@ export const SMALL_WORDS: Rule[] = [
     return [{ used: question.all('column').filter(({ places, lead }) => !lead && places.some(isKnown)) }];
   },
 
-  /** "What does a repair cost on average": what it brought in */
-  (reading) => [
-    {
-      used:
-        reading.measure?.how === 'avg' && isMoney(reading)
-          ? reading.question.all('column').filter((phrase) => !phrase.lead && rawIs(phrase, /^(price|cost)$/))
-          : []
-    }
-  ],
-
   /** "Sales paid in cash": the way of payment, of those that were shipped since, too */
   ({ question }) => [{ used: question.phrases.filter(isPaidBy) }],
 
@@ -177,7 +167,11 @@ export const SMALL_WORDS: Rule[] = [
         ? isEach(phrase)
         : isMere(phrase) ||
           (known.includes(phrase.table) &&
-            !(rawIs(phrase, /^who$/) && isAboutOne(reading) && phrase.table !== rows));
+            !(
+              phrase.table !== rows &&
+              isPerson(phrase.table) &&
+              rawIs(phrase, isAboutOne(reading) ? /^who$/ : /ing$/)
+            ));
     return [{ used: question.all('table').filter(isKnown) }];
   },
 

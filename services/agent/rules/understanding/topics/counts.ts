@@ -25,7 +25,7 @@ export const COUNTS: Rule<Question>[] = [
     const isSold = question.words('sell').some(isPast);
     const tables = question.all('table');
     return (
-      question.says('count', 'more') ? tables : tables.filter(({ before }) => isWord(before, 'most'))
+      question.says('count') ? tables : tables.filter(({ before }) => isWord(before, 'most', 'more'))
     ).flatMap((owner) =>
       question.schema.tables.flatMap((table) => {
         const named = tables.filter((phrase) => phrase.table === table && !phrase.lead);
