@@ -169,7 +169,7 @@ export const SMALL_WORDS: Rule[] = [
           (known.includes(phrase.table) &&
             !(
               phrase.table !== rows &&
-              isPerson(phrase.table) &&
+              isParty(phrase.table) &&
               rawIs(phrase, isAboutOne(reading) ? /^who$/ : /ing$/)
             ));
     return [{ used: question.all('table').filter(isKnown) }];
