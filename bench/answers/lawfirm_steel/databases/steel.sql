@@ -1,0 +1,50 @@
+-- STEEL STOCKHOLDER SYSTEM, WRITTEN 1986, FILES COPIED AS THEY ARE
+create function pg_temp.r(k text, n bigint, m int) returns int language sql immutable as $$ select ('x'||left(md5(k||n),7))::bit(28)::int % m $$;
+create function pg_temp.wd(d date) returns date language sql immutable as $$ select d-greatest(extract(isodow from d)::int-5,0) $$;
+create function pg_temp.n(d date) returns numeric language sql immutable as $$ select to_char(d,'YYMMDD')::numeric $$;
+create table codtab (cttyp char(3), ctcod varchar(3), cttxt varchar(25));
+create table cusmas (cuno numeric(5), cunam varchar(30), cuadr varchar(30), cucty varchar(20), curgn char(1), cutel varchar(14), cuslm numeric(2), cutrm char(1), cucrl numeric(9), cuopn numeric(6), cudel char(1) default ' ');
+create table slsman (smno numeric(2), smnam varchar(25), smtel varchar(14), smdel char(1) default ' ');
+create table supmas (suno numeric(4), sunam varchar(30), suctr char(2), sutel varchar(14), sudel char(1) default ' ');
+create table itmmas (itno varchar(8), itdsc varchar(30), itgrp char(2), itgrd varchar(8), itprc numeric(7,2), itcst numeric(7,2), itdel char(1) default ' ');
+create table stkbal (sbitm varchar(8), sbwhs char(1), sbkg numeric(8), sbmin numeric(8));
+create table ordhdr (ohno numeric(6), ohcus numeric(5), ohdat numeric(6), ohdlv numeric(6), ohslm numeric(2), ohwhs char(1), ohsts char(1));
+create table ordlin (olno numeric(6), ollin numeric(2), olitm varchar(8), olkg numeric(7), olprc numeric(7,2), olamt numeric(10,2));
+create table invhdr (ihno numeric(6), ihtyp char(1), ihord numeric(6), ihcus numeric(5), ihdat numeric(6), ihdue numeric(6), ihnet numeric(10,2), ihvat numeric(10,2), ihtot numeric(10,2), ihpdt numeric(6) default 0);
+create table purord (pono numeric(5), posup numeric(4), poitm varchar(8), podat numeric(6), poeta numeric(6), porcv numeric(6) default 0, pokg numeric(7), poprc numeric(7,2), poamt numeric(10,2), posts char(1));
+insert into codtab values ('GRP','RB','REINFORCING BAR'),('GRP','BM','BEAMS'),('GRP','PL','SHEET AND PLATE'),('GRP','TU','TUBES'),('GRP','SC','SECTIONS AND FLATS'),('GRP','SS','STAINLESS'),
+('RGN','N','NORTH'),('RGN','M','MIDLANDS'),('RGN','S','SOUTH'),('RGN','W','WALES'),('WHS','1','MAIN YARD'),('WHS','2','DOCK ROAD'),('WHS','3','LEEDS DEPOT'),
+('STS','1','OPEN'),('STS','2','IN CUTTING'),('STS','3','DELIVERED'),('STS','9','CANCELLED'),('TRM','A','CASH'),('TRM','B','30 DAYS NET'),('TRM','C','60 DAYS NET'),('TYP','I','INVOICE'),('TYP','C','CREDIT NOTE');
+insert into slsman values (3,'DEREK HOLROYD','0114 496 0103',' '),(5,'SHEILA MARSDEN','0114 496 0105',' '),(8,'TARIQ MEHMOOD','0114 496 0108',' '),(9,'BRIAN TUNSTALL','0114 496 0109','D'),(11,'KATE ORMEROD','0114 496 0111',' ');
+insert into supmas values (101,'RIVERSIDE STEELWORKS','GB','01724 960110',' '),(104,'RHEINSTAHL WALZWERK','DE','0049 203 9901',' '),(107,'ACERIAS DEL NORTE','ES','0034 94 99017',' '),(110,'BOSPHORUS DEMIR CELIK','TR','0090 262 9910',' '),(112,'LAGAN TUBE CO','GB','028 9018 0112',' '),(115,'NORDIC ROSTFRI AB','SE','0046 26 99115',' '),(99,'TEESBANK ROLLING MILLS','GB',null,'D');
+insert into itmmas values
+('RB08','REBAR 8MM','RB','B500B',695,588,' '),('RB10','REBAR 10MM','RB','B500B',685,579,' '),('RB12','REBAR 12MM','RB','B500B',672,571,' '),('RB16','REBAR 16MM','RB','B500B',668,566,' '),('RB20','REBAR 20MM','RB','B500B',674,572,' '),('RBM393','MESH A393','RB','B500A',815,690,' '),
+('BM152','BEAM 152X89X16','BM','S275',945,812,' '),('BM203','BEAM 203X133X25','BM','S355',962,824,' '),('BM254','BEAM 254X146X31','BM','S355',978,835,' '),('BM305','BEAM 305X165X40','BM','S355',991,848,' '),('BM457','BEAM 457X191X67','BM','S355',1024,879,' '),
+('PL03','SHEET HR 3MM','PL','S275',792,671,' '),('PL06','PLATE 6MM','PL','S275',828,703,' '),('PL10','PLATE 10MM','PL','S355',856,729,' '),('PL20','PLATE 20MM','PL','S355',889,751,' '),('PLG15','SHEET GALVANISED 1.5MM','PL','DX51D',1058,902,' '),
+('TU48','TUBE ROUND 48.3X3.2','TU','S235',1185,987,' '),('TU50','TUBE SQUARE 50X50X3','TU','S235',1162,968,' '),('TU80','TUBE SQUARE 80X80X5','TU','S355',1214,1022,' '),('TU100','TUBE RECT 100X50X4','TU','S355',1198,1009,' '),
+('SC50A','ANGLE 50X50X5','SC','S275',868,735,' '),('SC70A','ANGLE 70X70X7','SC','S275',882,749,' '),('SC50F','FLAT 50X5','SC','S275',854,722,' '),('SC100C','CHANNEL 100X50','SC','S275',934,796,' '),('SC38T','TEE 38X38X6','SC','S275',915,802,'D'),
+('SS15','STAINLESS SHEET 1.5MM','SS','304',3140,2685,' '),('SS30','STAINLESS PLATE 3MM','SS','316',3985,3420,' '),('SS20R','STAINLESS ROUND 20MM','SS','304',3310,2840,' ');
+insert into stkbal select itno,w::char(1),b-b%10+pg_temp.r('sk',k,10)*2,m from (select i.*,w,ascii(right(itno,1))*31+row_number() over (order by itno,w)*7 k from itmmas i cross join generate_series(1,3) w) x
+cross join lateral (select case when itgrp='SS' then 500 when itgrp in ('RB','BM') then 6000 else 2500 end*(case w when 1 then 2 else 1 end) m) y cross join lateral (select case when itdel='D' then case w when 1 then 640 else 0 end else (m*(0.7+pg_temp.r('sb',k,380)/100.0))::int end b) z where w<3 or itgrp in ('RB','SC','PL');
+insert into cusmas select 10000+g*10,
+ (array['HOLLIS','BRADWELL','CARTMEL','DURKIN','ECCLES','FENWICK','GARSIDE','HEPWORTH','INGLEBY','JOWETT','KERSHAW','LOCKWOOD','MALTBY','NUTTALL','OLDROYD','PICKLES','RAWSON','SHACKLETON','THWAITE'])[1+g%19]||' '||(array['FABRICATION','CONSTRUCTION','ENGINEERING','GATES','BUILDERS','WELDING','STRUCTURES','TRAILERS'])[1+g%8]||case when g%3=0 then ' LTD' when g%7=1 then ' AND SON' else '' end,
+ (1+pg_temp.r('ah',g,140))||' '||(array['FORGE LANE','CANAL STREET','STATION ROAD','MILL ROAD','ATTERCLIFFE RD','TRADING ESTATE'])[1+pg_temp.r('as',g,6)],split_part(ct,'/',1),split_part(ct,'/',2),case when pg_temp.r('ct',g,14)=0 then null else '01'||(200+pg_temp.r('cp',g,700))||' 960'||lpad(g::text,3,'0') end,
+ (array[3,5,8,11,5,3,8])[1+pg_temp.r('cm',g,7)],(array['B','B','C','A','B'])[1+pg_temp.r('cr',g,5)],(array[10000,25000,25000,50000,75000])[1+pg_temp.r('cl',g,5)],pg_temp.n(case when g<=110 then pg_temp.wd(date '1986-03-03'+g*125+pg_temp.r('cd',g,90)) else pg_temp.wd(date '2024-10-01'+(g-110)*18) end),case when g<=110 and pg_temp.r('cx',g,10)=0 then 'D' else ' ' end
+from (select g,(array['SHEFFIELD/N','LEEDS/N','BIRMINGHAM/M','SHEFFIELD/N','DERBY/M','HULL/N','CARDIFF/W','BRISTOL/S','NOTTINGHAM/M','READING/S','LEEDS/N','ROTHERHAM/N'])[1+pg_temp.r('cc',g,12)] ct from generate_series(1,150) g) x;
+insert into ordhdr select 240000+g,cuno,pg_temp.n(d),pg_temp.n(dl),case when cuslm=11 and d<'2025-04-01' then 9 else cuslm end,case when curgn='N' and pg_temp.r('ow',g,3)=0 then '3' when pg_temp.r('ow',g,4)=1 then '2' else '1' end,
+ case when pg_temp.r('ox',g,31)=0 then '9' when dl<'2026-10-14' then '3' when dl<'2026-10-17' then '2' else '1' end
+from (select g,pg_temp.wd(date '2024-10-01'+least(742,round(g*742/1480.0+9*sin(g*0.0191)))::int) d from generate_series(1,1480) g) x cross join lateral (select pg_temp.wd(d+2+pg_temp.r('od',g,19)) dl) y
+join cusmas on cuno=10000+10*(case when pg_temp.r('on',g,10)<3 and g>60 then 111+pg_temp.r('oc',g,greatest(1,floor((d-date '2024-10-20')/18.0)::int)) else 1+floor(power(pg_temp.r('oa',g,1000)/1000.0,1.5)*109)::int end) and (cudel<>'D' or d<'2025-02-01') order by g;
+insert into ordlin select ohno,l,itno,kg,p,round(kg*p/1000,2) from (select o.*,l,ohno*10+l k from ordhdr o cross join generate_series(1,4) l where l<=1+pg_temp.r('lc',ohno::bigint,4)) x
+join (select *,row_number() over (order by itno) i from itmmas where itdel<>'D') i on i.i=1+((pg_temp.r('li',ohno::bigint,27)+(l-1)*(3+pg_temp.r('lj',ohno::bigint,4)))%27)
+cross join lateral (select case when itgrp='SS' then 60+pg_temp.r('lk',k::bigint,60)*10 when itgrp in ('RB','BM') then 500+pg_temp.r('lk',k::bigint,110)*50 else 200+pg_temp.r('lk',k::bigint,90)*20 end kg,round(itprc*(case when ohdat<250701 then 0.96 else 1 end)*(1-pg_temp.r('lp',ohno::bigint,5)*0.01),2) p) y order by ohno,l;
+insert into invhdr select 70000+row_number() over (order by d,t desc,ohno),t,ohno,ohcus,pg_temp.n(d),pg_temp.n(du),net,round(net*0.2,2),net+round(net*0.2,2),case when t='C' then pg_temp.n(d) when pd<'2026-10-14' and pg_temp.r('iu',ohno::bigint,43)<>0 then pg_temp.n(pd) else 0 end
+from (select o.*,cutrm,t,case t when 'I' then a else -round(a*0.15,2) end net,to_date(ohdlv::text,'YYMMDD') dl from ordhdr o join cusmas on cuno=ohcus join (select olno,sum(olamt) a from ordlin group by 1) l on olno=ohno cross join (values ('I'),('C')) v(t) where ohsts='3' and (t='I' or pg_temp.r('cn',ohno::bigint,36)=0)) x
+cross join lateral (select case t when 'I' then dl+case when extract(isodow from dl)=5 then 3 else 1 end else pg_temp.wd(dl+16) end d) y cross join lateral (select d+case cutrm when 'A' then 0 when 'B' then 30 else 60 end du) z cross join lateral (select pg_temp.wd(greatest(d,du-8+pg_temp.r('pd',ohno::bigint,24))) pd) w where d<'2026-10-14';
+insert into purord select 5000+g,s,itno,pg_temp.n(d),pg_temp.n(e),case when pg_temp.r('px',g,41)<>0 and rc<'2026-10-14' then pg_temp.n(rc) else 0 end,kg,p,round(kg*p/1000,2),case when pg_temp.r('px',g,41)=0 then '9' when rc<'2026-10-14' then '3' else '1' end
+from (select g,pg_temp.wd(date '2024-10-02'+g*740/310) d from generate_series(1,310) g) x join (select *,row_number() over (order by itno) i from itmmas where itdel<>'D') i on i.i=1+pg_temp.r('pi',g,27)
+cross join lateral (select case itgrp when 'SS' then 115 when 'TU' then (array[112,110,112])[1+pg_temp.r('ps',g,3)] when 'RB' then (array[107,110,107,101])[1+pg_temp.r('ps',g,4)] else (array[101,104,101,104,107])[1+pg_temp.r('ps',g,5)] end s) y
+cross join lateral (select pg_temp.wd(d+18+pg_temp.r('pe',g,25)) e,case when itgrp='SS' then 1000+pg_temp.r('pk',g,12)*250 else 12000+pg_temp.r('pk',g,30)*500 end kg,round(itcst*(0.97+pg_temp.r('pp',g,7)*0.01),2) p) z cross join lateral (select pg_temp.wd(e-2+pg_temp.r('pr',g,13)) rc) w order by g;
+drop function pg_temp.n(date);
+drop function pg_temp.wd(date);
+drop function pg_temp.r(text,bigint,int);

@@ -1,0 +1,62 @@
+-- Hair and beauty salon, two shops
+create function pg_temp.r(seed text, n int) returns int language sql immutable as $$ select ('x'||substr(md5(seed),1,7))::bit(28)::int%n $$;
+create table shops (id serial primary key, name text not null, address text, phone text, opened_on date);
+create table employees (id serial primary key, shop_id int not null references shops(id), name text not null, job_title text not null, mobile text, start_date date not null, end_date date);
+create table service_categories (id serial primary key, name text not null);
+create table services (id serial primary key, category_id int not null references service_categories(id), name text not null, duration_min int not null, price numeric(8,2) not null, active boolean not null default true);
+create table clients (id serial primary key, name text not null, mobile text, email text, birthday date, gender text, notes text, created_at timestamp not null);
+create table appointments (id serial primary key, shop_id int not null references shops(id), employee_id int not null references employees(id), client_id int references clients(id), start_time timestamp not null, end_time timestamp not null, status text not null check (status in ('booked','done','cancelled','no-show')), booked_via text not null, created_at timestamp not null);
+create table appointment_services (appointment_id int not null references appointments(id), service_id int not null references services(id), price numeric(8,2) not null, primary key (appointment_id, service_id));
+create table products (id serial primary key, brand text not null, name text not null, cost_price numeric(8,2) not null, retail_price numeric(8,2) not null, discontinued boolean not null default false);
+create table stock (shop_id int not null references shops(id), product_id int not null references products(id), quantity int not null, min_quantity int not null, primary key (shop_id, product_id));
+create table receipts (id serial primary key, shop_id int not null references shops(id), appointment_id int references appointments(id), client_id int references clients(id), issued_at timestamp not null, total numeric(10,2) not null, tip numeric(8,2) not null default 0, payment_method text not null, voided boolean not null default false);
+create table receipt_products (id serial primary key, receipt_id int not null references receipts(id), product_id int not null references products(id), quantity int not null, unit_price numeric(8,2) not null);
+create table gift_vouchers (id serial primary key, code text not null unique, shop_id int not null references shops(id), sold_on date not null, amount numeric(8,2) not null, balance numeric(8,2) not null, expires_on date not null);
+create table time_off (id serial primary key, employee_id int not null references employees(id), first_day date not null, last_day date not null, reason text not null);
+
+insert into shops (name,address,phone,opened_on) values ('Riverside','14 Quay Walk','01392 555 014','2015-05-04'),('Market Square','3 Market Square','01392 555 027','2021-09-13');
+insert into employees (shop_id,name,job_title,mobile,start_date,end_date) values (1,'Gemma Tolland','owner','07911 320 441','2015-05-04',null),(1,'Selin Aksoy','stylist','07911 320 458','2017-03-06',null),(1,'Marcus Bell','stylist','07911 320 463','2019-10-14',null),(1,'Chloe Farrant','beautician','07911 320 470','2020-07-20',null),(1,'Tina Okoro','receptionist','07911 320 482','2022-01-10',null),
+(2,'Rosa Delgado','stylist','07911 320 495','2021-09-13',null),(2,'Huda Karimi','stylist','07911 320 501','2022-06-07',null),(2,'Jade Pascoe','beautician',null,'2023-04-18',null),(2,'Liam Stokes','stylist','07911 320 519','2021-09-13','2026-02-28'),(2,'Ellie Crane','apprentice','07911 320 526','2025-09-01',null),(2,'Nora Whitlow','receptionist','07911 320 530','2024-02-05',null);
+insert into service_categories (name) values ('Hair'),('Colour'),('Nails'),('Face'),('Waxing');
+insert into services (category_id,name,duration_min,price,active) values (1,'Ladies cut',45,42,true),(1,'Gents cut',30,24,true),(1,'Kids cut',25,16,true),(1,'Blow dry',30,26,true),(1,'Bridal hair',120,140,true),(1,'Perm',110,85,false),
+(2,'Root touch-up',75,58,true),(2,'Full colour',105,82,true),(2,'Balayage',150,145,true),(2,'Highlights',120,98,true),(2,'Toner',20,22,true),(3,'Manicure',40,28,true),(3,'Gel nails',60,38,true),(3,'Pedicure',50,35,true),(4,'Classic facial',60,55,true),(4,'Brow shape and tint',25,21,true),(4,'Lash lift',50,45,true),(5,'Half leg wax',25,22,true),(5,'Full leg wax',40,34,true),(5,'Lip wax',10,9,true);
+insert into clients (name,mobile,email,birthday,gender,notes,created_at)
+select f||' '||l,case when pg_temp.r('cm'||g,14)>0 then '07456 '||(201000+g*37) end,case when pg_temp.r('ce'||g,5)>1 then lower(f||l)||'@post.example' end,case when pg_temp.r('cb'||g,5)>1 then date '1950-03-02'+pg_temp.r('cd'||g,20800) end,
+ case when g%24 in (2,7,11,15,20) then 'm' else 'f' end,case when pg_temp.r('cn'||g,15)=0 then (array['allergic to ammonia','prefers mornings','sensitive scalp','always late'])[1+g%4] end,timestamp '2025-01-07 09:00'
+from (select g,(array['Abigail','Beatrice','Callum','Donna','Esther','Faye','Gordon','Hannah','Imogen','Julie','Khadija','Lewis','Molly','Naomi','Olivia','Patrick','Rebecca','Sana','Tracey','Uma','Vincent','Yvonne','Zara','Amina'])[1+g%24] f,
+ (array['Ackroyd','Bowden','Clegg','Drayton','Ellery','Foxwell','Garland','Hewitt','Ingram','Jolly','Khan','Luscombe','Maddox','Northcott','Oxley','Pengelly','Rashid','Sercombe','Trewin','Vaughan','Whitcombe','Yeo','Zaman','Axworthy','Brimble'])[1+g%25] l from generate_series(1,520) g) x order by g;
+insert into appointments (shop_id,employee_id,client_id,start_time,end_time,status,booked_via,created_at)
+select shop_id,id,case when via='walk-in' and pg_temp.r('aw'||k,3)>0 then null else (case when pg_temp.r('aa'||k,14)=0 then 2-shop_id else shop_id-1 end)+2*((case when pg_temp.r('aq'||k,4)=0 then pg_temp.r('ac'||k,520) else pg_temp.r('ac'||k,least(520,170+(d-date '2025-01-07')/2))*(60+pg_temp.r('af'||k,940))/1000 end)/2)+1 end,t,t,
+ case when x%15=0 then 'cancelled' when t>'2026-10-14 09:30' then 'booked' when x%23=1 and via<>'walk-in' then 'no-show' else 'done' end,via,
+ case when via='walk-in' then t-interval '4 minutes' else least(t-(1+pg_temp.r('al'||k,21))*interval '1 day'-pg_temp.r('ah'||k,300)*interval '1 minute',timestamp '2026-10-14 09:40'-pg_temp.r('ay'||k,5000)*interval '1 minute') end
+from (select e.*,k,d,d+time '09:00'+s*interval '90 minutes'+(case when pg_temp.r('as'||k,3)=0 then interval '15 minutes' else interval '0' end) t,pg_temp.r('ax'||k,345) x,
+  case when pg_temp.r('av'||k,20)<3 and d+time '09:00'+s*interval '90 minutes'<'2026-10-14 09:00' then 'walk-in' when pg_temp.r('av'||k,20)<12 then 'online' else 'phone' end via
+ from employees e cross join (select date '2025-01-07'+i d from generate_series(0,690) i) y cross join generate_series(0,5) s cross join lateral (select e.id||'/'||d||'/'||s k) z
+ where job_title in ('owner','stylist','beautician') and extract(isodow from d) between 2 and 6 and d>=start_date and (end_date is null or d<=end_date) and to_char(d,'MM-DD') not in ('12-25','12-26','01-01')
+ and pg_temp.r('ap'||k,100)<(case id when 1 then 9 when 2 then 25 when 3 then 19 when 6 then 22 when 7 then 18 else 15 end)*(case when extract(isodow from d)=6 then 1.6 when extract(isodow from d)=5 then 1.25 else 0.9 end)*(case when extract(month from d)=12 then 1.3 else 1 end)*(case when d>'2026-10-14' then greatest(0,1-(d-date '2026-10-14')/38.0) else 1 end)) w
+order by t,id;
+insert into appointment_services (appointment_id,service_id,price)
+select distinct on (a.id,s.id) a.id,s.id,case when start_time<'2026-01-01' then round(s.price*0.95) else s.price end
+from appointments a join employees e on e.id=employee_id cross join generate_series(1,2) i
+join services s on s.id=case when job_title='beautician' then (array[12,13,13,13,14,15,16,16,17,18,19,20])[1+pg_temp.r('sb'||a.id||'/'||i,12)] when i=1 then (array[1,1,1,1,1,2,2,2,3,7,7,8,9,10,4,5])[1+pg_temp.r('sh'||a.id,case when extract(month from start_time) between 5 and 8 then 16 else 15 end)] else (array[4,4,11])[1+pg_temp.r('sj'||a.id,3)] end
+where i=1 or pg_temp.r('si'||a.id,4)=0;
+update appointments a set end_time=start_time+m*interval '1 minute' from (select appointment_id,sum(duration_min) m from appointment_services join services on id=service_id group by 1) s where appointment_id=a.id;
+update appointments set status='booked' where status='done' and end_time>'2026-10-14 10:00';
+delete from clients c where not exists (select from appointments where client_id=c.id) and id%3>0;
+update clients c set created_at=coalesce((select min(created_at) from appointments where client_id=c.id),timestamp '2025-02-04 11:00'+id*interval '27 hours');
+insert into products (brand,name,cost_price,retail_price,discontinued) values ('Olvera','Repair shampoo',7.2,15.5,false),('Olvera','Repair conditioner',7.6,16.5,false),('Olvera','Argan oil',9.8,22,false),('Olvera','Colour protect shampoo',7.4,16,false),('Fenwick','Matt clay',5.1,13,false),('Fenwick','Beard oil',6.3,14.5,false),('Fenwick','Sea salt spray',5.6,12.5,false),('Lumi','Cuticle cream',3.2,8.5,false),('Lumi','Nail polish',2.9,9,false),('Lumi','Hand balm',3.8,10.5,false),('Dermalea','Day cream',14.5,34,false),('Dermalea','Cleansing milk',9.9,23,false),('Dermalea','Sun fluid SPF 50',11.2,27,false),('Olvera','Volume mousse',6.1,14,true);
+insert into stock select s,p.id,case when discontinued then 0 when (s,p.id) in ((1,6),(2,3),(2,12)) then 0 when (s,p.id) in ((1,1),(1,9),(2,5),(2,11)) then 2 else 5+pg_temp.r('st'||s||'/'||p.id,19) end,case when discontinued then 0 when retail_price>20 then 3 else 4 end from products p,generate_series(1,2) s order by 1,2;
+insert into receipts (shop_id,appointment_id,client_id,issued_at,total,tip,payment_method,voided)
+select shop_id,a,client_id,t,0,case when a is not null and pg_temp.r('rt'||k,10)<4 then (array[2,3,5,5,10])[1+pg_temp.r('ru'||k,5)] else 0 end,(array['card','card','card','card','cash','cash','card','voucher'])[1+pg_temp.r('rm'||k,case when a is null then 7 else 8 end)],pg_temp.r('rv'||k,90)=0
+from (select shop_id,id a,client_id,end_time+interval '3 minutes' t,'a'||id k from appointments where status='done'
+ union all select 1+pg_temp.r('ps'||g,5)/3,null,case when pg_temp.r('pc'||g,2)=0 then (select min(id) from clients where id>=1+pg_temp.r('pk'||g,200)) end,d+time '10:00'+pg_temp.r('pt'||g,440)*interval '1 minute','p'||g from (select g,date '2025-01-07'+g*644/420 d from generate_series(1,420) g) y where extract(isodow from d) between 2 and 6) x order by t,a;
+insert into receipt_products (receipt_id,product_id,quantity,unit_price)
+select r.id,p.id,case when p.retail_price<12 then 1+pg_temp.r('qq'||r.id,2) else 1 end,p.retail_price from receipts r join products p on p.id=(array[1,1,1,2,3,3,4,5,5,6,7,8,9,9,10,11,12,13,1,2])[1+pg_temp.r('qp'||r.id,20)] where appointment_id is null or pg_temp.r('qa'||r.id,9)=0 order by r.id;
+update receipts r set total=coalesce((select sum(price) from appointment_services s where s.appointment_id=r.appointment_id),0)+coalesce((select sum(quantity*unit_price) from receipt_products where receipt_id=r.id),0);
+insert into gift_vouchers (code,shop_id,sold_on,amount,balance,expires_on)
+select 'GV-'||(1000+g),1+pg_temp.r('vs'||g,5)/3,d,v,case pg_temp.r('vb'||g,5) when 0 then v when 1 then v when 2 then v-24 else 0 end,d+365
+from (select g,date '2025-01-14'+g*636/95 d,(array[25,50,50,75,100])[1+pg_temp.r('va'||g,5)] v from generate_series(1,95) g) x order by g;
+insert into time_off (employee_id,first_day,last_day,reason) values (2,'2025-07-15','2025-07-26','holiday'),(3,'2025-08-05','2025-08-16','holiday'),(6,'2025-08-19','2025-08-30','holiday'),(8,'2025-11-04','2025-11-07','sick'),(1,'2026-01-06','2026-01-17','holiday'),(7,'2026-03-10','2026-03-12','sick'),(4,'2026-05-26','2026-06-06','holiday'),(2,'2026-07-14','2026-07-25','holiday'),(5,'2026-08-04','2026-08-15','holiday'),(3,'2026-09-08','2026-09-09','sick'),(10,'2026-10-13','2026-10-15','college'),(7,'2026-10-20','2026-10-24','holiday'),(4,'2026-10-22','2026-10-23','training'),(6,'2026-11-03','2026-11-14','holiday'),(11,'2026-12-22','2026-12-31','holiday');
+-- nobody works while away
+update appointments a set status='cancelled' from time_off o where o.employee_id=a.employee_id and start_time::date between first_day and last_day and status='booked';
+drop function pg_temp.r(text,int);
