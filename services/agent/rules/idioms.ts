@@ -39,7 +39,6 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
   [/(?<=['’]s )number\b(?! of)/i, 'phone number'],
   // "What % of orders", but "10 %"
   [/(?<!\d\s*)%/g, ' percent '],
-  [/^\s*how many (.*?),? in (?:percent|per cent)\b/i, 'what percentage of $1'],
   // "This may" is a month, and "may I" none.
   [
     /\b(this|next|and|or|vs|than|was|did|is|to|until|since|from|for|between|compared to) may\b(?! (?:i|we|you)\b)/gi,
@@ -154,7 +153,6 @@ const IDIOMS: [wording: RegExp, meant: string | ((...parts: string[]) => string)
   [/\b(leased|paid|pay) out\b/i, '$1'],
   // "Which products do we sell the most", and "the most of"
   [/\bsell(?= (?:(?:the )?(?:most|least)\b(?! of)|more|less|fewer)\b)/i, 'sold'],
-  [/\bthe (most|least) of(?=\W*$| (?:this|last|in)\b)/i, 'the $1'],
   [
     /\bwho(?:'s| has| have)? (?:been )?work(?:s|ed|ing) (?:here|for us|with us)(?: for)? (?:the )?longest\b/i,
     'earliest employee'

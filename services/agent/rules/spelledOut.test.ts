@@ -1,31 +1,9 @@
 import { expect, it } from 'vitest';
 import { readSchema, type Schema } from '../catalogue.ts';
+import { schemaOf } from '../testing/schemaOf.ts';
 import { readCodes } from './codes.ts';
 import { findDays } from './days.ts';
-import { spellOut } from './spelledOut.ts';
 import { createWriter } from './statement.ts';
-
-/** As a database tells it that has no keys: "name type, name type". */
-const spelled = (tables: Record<string, string>): Schema =>
-  readSchema(
-    spellOut({
-      provider: 'postgres',
-      databases: [
-        {
-          name: 'company',
-          collections: Object.entries(tables).map(([name, columns]) => ({
-            name,
-            schema: {
-              fields: columns.split(', ').map((column) => {
-                const [field, ...type] = column.split(' ');
-                return { name: field, types: [type.join(' ')] };
-              })
-            }
-          }))
-        }
-      ]
-    })
-  );
 
 const namesIn = ({ tables, references }: Schema) => ({
   tables: tables.map(({ label, columns }) => `${label}: ${columns.map(({ name }) => name).join(', ')}`),
@@ -90,7 +68,7 @@ it.each([
     ['delivery_line.delivery_number > delivery', 'delivery_line.item_number > item']
   ]
 ])('reads %s', (_, tables, names, references) =>
-  expect(namesIn(spelled(tables))).toEqual({ tables: names, references })
+  expect(namesIn(schemaOf(tables))).toEqual({ tables: names, references })
 );
 
 it('leaves names alone that are words, though some of them are short', () => {
@@ -98,14 +76,14 @@ it('leaves names alone that are words, though some of them are short', () => {
     products: 'id integer, name text, sku text, min_stock integer, category text',
     order_items: 'id integer, product_id integer, qty integer, unit_price numeric, notes text'
   };
-  expect(namesIn(spelled(tables)).tables).toEqual([
+  expect(namesIn(schemaOf(tables)).tables).toEqual([
     'products: id, name, sku, min_stock, category',
     'order_items: id, product_id, qty, unit_price, notes'
   ]);
 });
 
 it('learns from the values what their names leave open', async () => {
-  const schema = spelled({
+  const schema = schemaOf({
     tx_code: 'cd_type text, cd_val text, cd_text text',
     tx_stf: 'sf_init character, sf_name text',
     tx_job: 'jb_no integer, jb_oper character, jb_stat character, jb_rs character, jb_stop character'

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { readSchema } from '../catalogue.ts';
 import { languageOf, type Language } from '../language.ts';
+import { schemaOf } from '../testing/schemaOf.ts';
 import { toEnglish } from './arabic/toEnglish.ts';
 import { readCodes } from './codes.ts';
 import { keepCurrenciesApart } from './currencies.ts';
@@ -10,7 +10,6 @@ import { leadBack, leadOn } from './nextQuestions.ts';
 import { loosen, readQuestion } from './mentions.ts';
 import { partsOfNames, recognizeParts, recognizeValues, type StoredValue } from './storedValues.ts';
 import { dateOf } from './conventions/times.ts';
-import { spellOut } from './spelledOut.ts';
 import { findSql } from './pastedSql.ts';
 import { createWriter } from './statement.ts';
 import { understand } from './understanding/understand.ts';
@@ -25,29 +24,6 @@ const COLUMNS = {
   order_items: 'order_id integer,product_id integer,quantity integer,unit_price numeric'
 };
 
-// Without declared keys: what belongs together is told by the names.
-const schemaOf = (tables: Record<string, string>) =>
-  readSchema(
-    spellOut({
-      provider: 'postgres',
-      databases: [
-        {
-          name: 'company',
-          collections: Object.entries(tables).map(([name, columns]) => ({
-            name: `shop.${name}`,
-            schema: {
-              fields: columns.split(',').map((column) => {
-                const [field, type] = column.split(' ');
-                return { name: field, types: type.split('|') };
-              }),
-              // Old systems call their keys so.
-              primaryKey: /^[a-z]no\b/.exec(columns)?.slice()
-            }
-          }))
-        }
-      ]
-    })
-  );
 const schema = schemaOf(COLUMNS);
 const SHOP = schema;
 const customers = schema.tables[0];

@@ -312,11 +312,8 @@ const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
   [/\b(?:what )?(?:most sold|best selling)(?= please| this| last| in|$)/g, 'best seller'],
   [/\bmost sold (?=[a-z])/g, 'best selling '],
   [/\bmost ([a-z]+) sold\b/g, 'best selling $1'],
-  [/\bwho most ([a-z]+)/g, 'who $1 most'],
-  [/\b(didn't) didn't\b/g, '$1'],
   // "The doctor who has most patients"
   [/\bmost ([a-z]+) (?:that )?has (?=[a-z])/g, '$1 with most '],
-  [/\bto be (?:of )?deliver(y|ies)\b/g, 'to be delivered'],
   // "Invoices not paid over 200"
   [/\b([a-z]+s) (not [a-z]+) (?=over \d)/g, '$2 $1 '],
   [/\bby number of (?=[a-z]+)/g, 'by '],
@@ -342,8 +339,6 @@ const ORDER: [RegExp, string | ((...found: string[]) => string)][] = [
   [/\b(\d+) (1000(?:000)?)\b/g, (_, count, thousand) => String(Number(count) * Number(thousand))],
   // "The daily fee"
   [/\b((?:fee|price|rate|rent|rental|salary|cost)s?) (hourly|daily|weekly|monthly|yearly)\b/g, '$2 $1'],
-  // "For one order"
-  [/\bfor ([a-z]+) single\b/g, 'per $1'],
   // "The month of July", "month 7"
   [new RegExp(`month (?=${MONTH})`, 'g'), ''],
   [/\bmonth (\d\d?)\b/g, (_, month) => MONTHS[Number(month) - 1] ?? month],

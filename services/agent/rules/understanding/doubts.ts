@@ -1,20 +1,11 @@
-import type { Column, Table } from '../../catalogue.ts';
+import type { Table } from '../../catalogue.ts';
 import { firstNameOf, isNameOf, marksRow, nameOf } from '../conventions/labels.ts';
 import { isAmount, isIncome, isSpending, moneyOf, pricePlace } from '../conventions/money.ts';
 import { findPath, isOneOfTwo } from '../conventions/paths.ts';
-import {
-  isAbsence,
-  isHappening,
-  isParty,
-  isPayer,
-  isService,
-  isWhere,
-  isWorker
-} from '../conventions/people.ts';
+import { isAbsence, isHappening, isParty, isPayer, isWorker } from '../conventions/people.ts';
 import { isState, isUndone } from '../conventions/states.ts';
 import { bornOf, dateOf, isDoneOn, isDue, LATER, spanOf, yearOf } from '../conventions/times.ts';
 import { isCode } from '../codes.ts';
-import type { Place } from '../mentions.ts';
 import { isAlike } from '../periods.ts';
 import { isDone, isMoney, joinsOf, tablesOf } from './intent.ts';
 import { isNumeric, isWord, rawIs } from './question.ts';
@@ -170,13 +161,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
       question.all('unit').some(({ lead, after }) => !lead && after?.is === 'table')) &&
     question.words('amount').some((word) => rawIs(word, /^how much( is| are| for)?$/)),
 
-  /** "How many books did we lend": copies of one title were lent many times. */
-  ({ measure, table, question: { schema } }) =>
-    measure?.once !== undefined &&
-    isService(table) &&
-    !isParty(measure.once) &&
-    (findPath(schema, table, measure.once)?.length ?? 0) > 1,
-
   /** "The average frame price": of the frames that there are, or of those that orders were for? */
   ({ measure, table, question: { schema } }) =>
     measure?.how === 'avg' &&
@@ -187,19 +171,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
           (other) => other !== table && meaning === `${other.meaning} price` && pricePlace(other) !== null
         )
     ),
-
-  /** "Shipments to Hamburg", or by city, which have cities of their own, are not those of customers there. */
-  ({ table, filters, group }) => {
-    const isElsewhere = (place: Place) => {
-      const isOwn = ({ meaning }: Column) =>
-        meaning.split(' ').at(-1) === place.column.meaning.split(' ').at(-1);
-      return place.table !== table && isWhere(place) && table.columns.some(isOwn);
-    };
-    return (
-      filters.some(({ is, place }) => is === 'one of' && isElsewhere(place)) ||
-      (group !== undefined && 'place' in group && isElsewhere(group.place))
-    );
-  },
 
   /** "Open complaints", which are closed one day, are not those about open orders. */
   ({ table, filters, question }) =>
@@ -267,16 +238,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         (isOne && question.phrases.some((phrase) => rawIs(phrase, /^work\w* on$/))))
     );
   },
-
-  /** "Who is off sick" is not everybody who is away, where it is told why. */
-  ({ table, filters, question }) =>
-    isAbsence(table) &&
-    question.all('table').some((phrase) => rawIs(phrase, /sick|ill|holiday|vacation/)) &&
-    !/sick|holiday|vacation/.test(table.meaning) &&
-    table.columns.some(
-      ({ kind, meaning }) => kind === 'text' && /\b(type|kind|reason|category)$/.test(meaning)
-    ) &&
-    filters.every(({ is, place }) => is !== 'one of' || place.table !== table),
 
   /** "Which teachers teach guitar" asks for teachers, and not for their lessons. */
   ({ group, table, question: { phrases } }) => {
@@ -348,23 +309,6 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
           : filter.is === 'one of' && isState(filter.place.column) && !filter.isNegated !== isDone(filter))
     ) &&
     table.columns.some(({ kind, meaning }) => kind === 'number' && /\bpaid\b/.test(meaning)),
-
-  /** "Jobs finished in May", or invoices sent then, may be paid by now, and their state tells that instead. */
-  ({ periods, filters, table }) =>
-    periods.length > 0 &&
-    filters.some((filter) => {
-      if (filter.is !== 'one of' || filter.isNegated) return false;
-      const { codes } = filter.place.column;
-      const isIn = (wanted: RegExp) => filter.values.some((value) => wanted.test(codes?.get(value) ?? value));
-      const isPaid = [...(codes?.values() ?? [])].some((text) => /^paid/i.test(text));
-      return (isIn(/^sent/i) && isAmount(table)) || (isIn(/^(finish|complet|done)/i) && isPaid);
-    }),
-
-  /** "The most common treatment" is the kind of which there were the most, and no single one. */
-  ({ measure, order, question }) =>
-    order !== undefined &&
-    !measure &&
-    question.words('most', 'least').some((word) => rawIs(word, /common|popular|frequent|often/)),
 
   /** "Surgeries by Dr Kivi" are no vets of that name, and "how many iPhones" says nothing of what has to do with them. */
   ({ measure, topic, table, filters, periods }) =>
