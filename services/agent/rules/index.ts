@@ -174,7 +174,7 @@ async function show(turn: Turn, database: Database, asked: Intent, setting: Sett
 /** The last day of the data: nobody was hired lately, but orders came in all the same. */
 async function newestIn({ schema, read, writer }: Database, date: Place): Promise<string> {
   const others = schema.tables.flatMap((table) => {
-    const column = table.columns.find(({ name }) => name === dateOf(table));
+    const column = dateOf(table);
     return column && table !== date.table ? { table, column } : [];
   });
   const largest = others.toSorted((a, b) => (b.table.rowCount ?? 0) - (a.table.rowCount ?? 0));

@@ -29,7 +29,7 @@ const CALLED_OTHERWISE: Record<string, (column: Column, table: Table) => boolean
   size: (column, table) => column === sizePlace(table)?.column,
   due: (column, table) => column === dueOf(table)?.due,
   contact: ({ kind, meaning }) => kind === 'text' && /^contact (name|person)$/.test(meaning),
-  birthday: (column, table) => column.name === bornOf(table),
+  birthday: (column, table) => column === bornOf(table),
   // What was delivered has arrived, and so has who checked in.
   arrived: ({ kind, meaning }, table) =>
     kind === 'date' &&

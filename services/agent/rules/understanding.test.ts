@@ -101,7 +101,7 @@ it.each([
   ['insured_until date', undefined],
   ['last_update timestamp', undefined]
 ])('of %s, %s is the time of a row', (columns, name) =>
-  expect(dateOf(schemaOf({ visits: columns }).tables[0])).toBe(name)
+  expect(dateOf(schemaOf({ visits: columns }).tables[0])?.name).toBe(name)
 );
 
 it.each([

@@ -69,7 +69,7 @@ export const isOwnTime = ({ meaning }: Table, column: Column): boolean =>
 const isEverywhere = ({ facts, isNullable }: Column): boolean => (facts ? facts.filled > 0.9 : !isNullable);
 
 /** When what a row is about took place, else when it was written down. What only some rows know is the time of none. */
-export const dateOf = remember((table): string | undefined => {
+export const dateOf = remember((table): Column | undefined => {
   const all = table.columns.filter(({ kind, meaning }) => kind === 'date' && !OTHER_TIME.test(meaning));
   const dates = all.some(isEverywhere) ? all.filter(isEverywhere) : all;
   const done = doneOf(table);
@@ -81,23 +81,23 @@ export const dateOf = remember((table): string | undefined => {
   // What is only known by when it should be done is of that day, whether it was or not. Money is of the day when it came.
   const isMoney = done !== undefined && /^(paid|payment|settled)$/.test(momentOf(done));
   const due = isMoney ? undefined : table.columns.find(isDue);
-  return (own ?? due ?? dates[0])?.name;
+  return own ?? due ?? dates[0];
 });
 
 /** When a thing was built. */
-export const yearOf = (table: Table): string | undefined =>
+export const yearOf = (table: Table): Column | undefined =>
   table.columns.find(
     ({ kind, meaning }) =>
       kind === 'number' && /^((built|model|production) )?year( (built|made))?$/.test(meaning)
-  )?.name;
+  );
 
 /** Lessons and the like, of which many go by one name. */
 export const isOccasion = (table: Table): boolean =>
   table.columns.some(({ name, type }) => TAKES_PLACE.test(name) && /time/.test(type));
 
 /** What tells the age of people. */
-export const bornOf = (table: Table): string | undefined =>
-  table.columns.find(({ kind, meaning }) => kind === 'date' && /birth|born|\bdob\b/.test(meaning))?.name;
+export const bornOf = (table: Table): Column | undefined =>
+  table.columns.find(({ kind, meaning }) => kind === 'date' && /birth|born|\bdob\b/.test(meaning));
 
 /** What somebody has for a while, until it is cancelled. */
 export const isLasting = ({ meaning }: Table): boolean =>
@@ -151,7 +151,7 @@ export const endedBy = (table: Table, deed: string): Column | undefined => {
 /** From when to when a row is under way: until something was done, or until it was over. */
 export function lastsOf(table: Table, deed?: string): [from: Column, to: Column] | null {
   const span = spanOf(table);
-  const from = span?.start ?? table.columns.find(({ name }) => name === dateOf(table));
+  const from = span?.start ?? dateOf(table);
   const to = (deed && endedBy(table, deed)) || span?.end || doneOf(table);
   // What is told in days or minutes already needs no two moments.
   const isTold = table.columns.some(

@@ -1,36 +1,24 @@
-import type { Schema, Table } from '../../catalogue.ts';
-import { isNameOf } from '../conventions/labels.ts';
 import { amountPlace, hidden, isAmount, moneyOf, worthPlace } from '../conventions/money.ts';
 import { findPath } from '../conventions/paths.ts';
-import { dealingsWith, isParty, isPayer, isPayment, isService, isWhere } from '../conventions/people.ts';
-import { deletedOf, isState, isWhy, signsOfGone } from '../conventions/states.ts';
+import { dealingsWith, isParty, isPayer, isService } from '../conventions/people.ts';
+import { isState, isWhy } from '../conventions/states.ts';
 import { stockOf } from '../conventions/stock.ts';
-import {
-  dateOf,
-  doneOf,
-  dueOf,
-  endOf,
-  isDue,
-  isExpiry,
-  isForeseen,
-  isLasting,
-  spanOf
-} from '../conventions/times.ts';
+import { dateOf, doneOf, dueOf, isDue, isExpiry, isLasting, spanOf } from '../conventions/times.ts';
 import type { Place } from '../mentions.ts';
-import { startOf, type Period } from '../periods.ts';
-import { isDone, isMoney, type Filter } from './intent.ts';
 import {
-  isNumeric,
-  isPaidBy,
-  isPast,
-  isWord,
-  rawIs,
-  type Of,
-  type Phrase,
-  type Question
-} from './question.ts';
-import type { Part, Reading, Rule } from './rule.ts';
-import { findDate } from './times.ts';
+  belonging,
+  cameAbout,
+  goingOn,
+  isCurrent,
+  isGone,
+  isWithout,
+  notDone,
+  timeOfOthers
+} from './filters.ts';
+import { isDone, isMoney, type Filter } from './intent.ts';
+import { closest, placeOf } from './places.ts';
+import { isNumeric, isPaidBy, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
+import { open, type Part, type Reading, type Rule } from './rule.ts';
 
 /** What is demanded of the rows. Each phrase demands one thing: the first rule that knows what takes it. */
 export const CONDITIONS: Rule[] = [
@@ -284,7 +272,7 @@ export const CONDITIONS: Rule[] = [
       if (lead === 'by') return null;
       if (place?.column.kind === 'flag') return { place, is: 'true', isNegated };
       // What was never booked is in no booking.
-      const other = places.find((each) => each.column.name === dateOf(each.table))?.table;
+      const other = places.find((each) => each.column === dateOf(each.table))?.table;
       if (!place) return isNegated && other ? isWithout(other, reading) : null;
       // "Sailings with a delay" have one of some minutes.
       // A booking "with a car" is not one of a ship that has room for cars.
@@ -346,9 +334,6 @@ const join = (filters: Filter[]): Filter[] =>
     return joined.map((each) => (each === same ? both : each));
   }, []);
 
-const open = <Kind extends Phrase['is']>({ question, used }: Reading, kind: Kind) =>
-  question.phrases.filter((phrase): phrase is Of<Kind> => phrase.is === kind && !used.includes(phrase));
-
 function demand<Kind extends Phrase['is']>(
   reading: Reading,
   kind: Kind,
@@ -358,135 +343,4 @@ function demand<Kind extends Phrase['is']>(
     const filter = filterOf(phrase);
     return filter ? { filters: [filter], used: [phrase] } : [];
   });
-}
-
-/** Of columns with one name, that of the rows in question, or of what they belong to. */
-export function closest(places: Place[], table: Table, schema: Schema): Place | null {
-  const steps = ({ table: other }: Place) => findPath(schema, table, other)?.length ?? Infinity;
-  const reached = places.filter((place) => steps(place) < Infinity);
-  return reached.sort((a, b) => steps(a) - steps(b))[0] ?? null;
-}
-
-/** Where a value stands that several columns have; null for a town where two kinds of rows are. */
-export function placeOf({ found, before }: Of<'value'>, table: Table, schema: Schema): Place | null {
-  // What something is called comes before what else is written of it.
-  const owner = before?.is === 'table' ? before.table : table;
-  const rank = (place: Place) =>
-    20 * Number(isNameOf(place)) +
-    10 * Number(place.table === owner) -
-    (findPath(schema, table, place.table)?.length ?? Infinity);
-  const reached = [...new Map(found.map(({ place }) => [place.column, place])).values()]
-    .filter((place) => rank(place) > -Infinity)
-    .sort((a, b) => rank(b) - rank(a));
-  const [first, second] = reached;
-  return second && isWhere(first) && rank(first) === rank(second) ? null : (first ?? null);
-}
-
-/** "Orders without an employee" have none; "customers without orders" are in none. */
-/** "Who hasn't ordered this month", but not "catches of this month that haven't been sold" */
-const timeOfOthers = (table: Table, question: Question): Period | undefined =>
-  question.all('period').find(({ before }) => before?.is !== 'table' || before.table !== table)?.period;
-
-function isWithout(other: Table, reading: Reading): Filter | null {
-  const { table, question } = reading;
-  const { schema } = question;
-  // "Accounts without an account manager" have an account.
-  if (question.all('table').some((phrase) => phrase.table === other)) return null;
-  const own = schema.references.find(({ from, to }) => from === table && to === other);
-  const column = own && table.columns.find(({ name }) => name === own.column);
-  if (column) return { place: { table, column }, is: 'set', isNegated: true };
-  // Payments that are due are there before anybody pays, and who never bought anything owes none.
-  if (isPayment(other) && (dueOf(other) || isParty(table))) return null;
-  // Who leads no project may work on one.
-  const path = findPath(schema, other, table);
-  const isBetween = ({ belongsTo }: Table) => belongsTo.includes(table) && belongsTo.includes(other);
-  // "Events without staff", whose shifts tell who works where
-  const [between, ...more] = schema.tables.filter(isBetween);
-  if (!path) return between && more.length === 0 ? belonging(between, table, question) : null;
-  const isLoose = path?.length === 1 && path[0].role !== table.meaning;
-  if (isLoose && between) return null;
-  // "No project at the moment": none that is going on
-  const now = question.says('now') ? stillOpen(other, question.today) : [];
-  return belonging(other, table, question, timeOfOthers(table, question), now);
-}
-
-function stillOpen(table: Table, today: string): Filter[] {
-  const state = table.columns.find(isState);
-  if (state) return [{ place: { table, column: state }, is: 'not gone', open: 'undone' }];
-  const end = endOf(table);
-  return [
-    goingOn(table, today) ?? notDone(table) ?? [],
-    end ? notOver({ table, column: end }, today) : []
-  ].flat();
-}
-
-/** Rows to which none of another table's rows belong, in a time where one is told. */
-function belonging(
-  other: Table,
-  table: Table,
-  question: Question,
-  period?: Period,
-  of: Filter[] = []
-): Extract<Filter, { is: 'without' }> | null {
-  const path = findPath(question.schema, other, table);
-  const column = path?.length ? table.columns.find(({ name }) => name === path.at(-1)!.toColumn) : undefined;
-  const date = period && findDate(other, question);
-  if (!path || !column || (period && !date)) return null;
-  const deleted = deletedOf(other);
-  const isThere: Filter[] = deleted ? [{ place: { table: other, column: deleted }, is: 'not gone' }] : [];
-  return { place: { table, column }, is: 'without', path, period, date, of: [...isThere, ...of] };
-}
-
-/** What was cancelled didn't take place. */
-const cameAbout = (table: Table): Filter[] =>
-  table.columns
-    .filter((column) => isState(column) && signsOfGone({ table, column }).length > 0)
-    .map((column) => ({ place: { table, column }, is: 'not gone' }));
-
-function isGone(reading: Reading): Filter | null {
-  const { table } = reading;
-  const end = endOf(table);
-  if (!end) return isCurrent({ lead: 'not' }, reading);
-  const place = { table, column: end };
-  return isForeseen(end) ? { place, is: 'before', day: reading.question.today } : { place, is: 'set' };
-}
-
-/** Who hasn't left by today */
-export const notOver = (place: Place, today: string): Filter =>
-  isForeseen(place.column) ? { place, is: 'before', day: today, isNegated: true } : { place, is: 'not gone' };
-
-/** Complaints that are not closed yet */
-function notDone(table: Table): Filter | null {
-  const column =
-    doneOf(table) ??
-    table.columns.find(
-      ({ kind, meaning }) => kind === 'flag' && /^(closed|completed|resolved|solved|paid)$/.test(meaning)
-    );
-  return column
-    ? { place: { table, column }, is: column.kind === 'flag' ? 'true' : 'set', isNegated: true }
-    : null;
-}
-
-/** What has begun, and is not over. */
-export function goingOn(table: Table, today: string): Filter | null {
-  const span = spanOf(table);
-  if (!span) return null;
-  // Who leaves today doesn't stay any more.
-  const until = /out|departure/i.test(span.end.name) ? startOf('day', today, 1) : today;
-  return { place: { table, column: span.start }, is: 'now', day: today, end: span.end, until };
-}
-
-const OFFERED = /^(is_?)?active$/i;
-const NOT_OFFERED = /discontinued|inactive|archived|deleted|retired/i;
-
-function isCurrent({ lead }: Pick<Phrase, 'lead'>, { table, question }: Reading): Filter | null {
-  const column = table.columns.find(
-    ({ kind, name }) => kind === 'flag' && (OFFERED.test(name) || NOT_OFFERED.test(name))
-  );
-  const end = endOf(table);
-  const now = isLasting(table) && lead !== 'not' ? goingOn(table, question.today) : null;
-  if (!column && now) return now;
-  if (!column && end && lead !== 'not') return notOver({ table, column: end }, question.today);
-  if (!column) return lead === 'not' ? null : goingOn(table, question.today);
-  return { place: { table, column }, is: 'true', isNegated: OFFERED.test(column.name) === (lead === 'not') };
 }

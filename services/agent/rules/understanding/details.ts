@@ -4,8 +4,8 @@ import { isParty, isPayer } from '../conventions/people.ts';
 import { dateOf, isDoneOn } from '../conventions/times.ts';
 import { isPeople, nearTo, singular } from '../lexicon.ts';
 import { rootOf } from '../names.ts';
-import { rawIs, type Of, type Phrase } from './question.ts';
-import type { Reading, Rule } from './rule.ts';
+import { rawIs, type Of } from './question.ts';
+import { open, type Reading, type Rule } from './rule.ts';
 
 /** "The status of order A-1042", "the phone number of Amina Haddad" */
 export const isAboutOne = ({ table, measure, filters }: Reading): boolean =>
@@ -45,10 +45,12 @@ export const DETAILS: Rule[] = [
     // "Who worked on the boat show last week", which may have begun before
     const isOther = isAboutOne(reading) && reading.periods.length > 0;
     if (who.length === 0 || !tellsOwners(reading) || isOther) return [];
-    const done = [...open(reading, 'unknown'), ...question.words('had')].flatMap((phrase) => {
-      const asked = people.filter((person) => isDoneBy(phrase, person)).map(({ column }) => column);
-      return asked.length > 0 ? { phrase, asked } : [];
-    });
+    const done = [...open(reading, 'unknown').filter(({ lead }) => !lead), ...question.words('had')].flatMap(
+      (phrase) => {
+        const asked = people.filter((person) => isDoneBy(phrase, person)).map(({ column }) => column);
+        return asked.length > 0 ? { phrase, asked } : [];
+      }
+    );
     const isNamed = question
       .all('table')
       .some((phrase) => !who.includes(phrase) && people.some(({ of }) => of === phrase.table));
@@ -83,7 +85,7 @@ export const DETAILS: Rule[] = [
     const ranked = order && order.place !== 'measure' ? [order.place.column] : [];
     // When somebody was written down is not when he is on.
     const own = table.columns.filter(
-      ({ name, meaning }) => name === dateOf(table) && !/^(created|registered|added|joined)\b/.test(meaning)
+      (column) => column === dateOf(table) && !/^(created|registered|added|joined)\b/.test(column.meaning)
     );
     const asked = [named, ranked, own].find((columns) => columns.length > 0);
     return asked ? [{ asked: [...reading.asked, ...asked], used: [...when, ...dates] }] : [];
@@ -125,8 +127,3 @@ function isDoneBy(phrase: Of<'unknown' | 'word'>, { role, pays }: Person): boole
       .some((word) => doers.includes(word) || rootOf(word.replace(/(er|or)$/, '')) === rootOf(meaning))
   );
 }
-
-const open = <Kind extends Phrase['is']>({ question, used }: Reading, kind: Kind) =>
-  question.phrases.filter(
-    (phrase): phrase is Of<Kind> => phrase.is === kind && !phrase.lead && !used.includes(phrase)
-  );

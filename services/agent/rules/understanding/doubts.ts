@@ -7,7 +7,7 @@ import { isState, isUndone } from '../conventions/states.ts';
 import { bornOf, dateOf, isDoneOn, isDue, LATER, spanOf, yearOf } from '../conventions/times.ts';
 import { isCode } from '../codes.ts';
 import { isAlike } from '../periods.ts';
-import { isDone, isMoney, joinsOf, tablesOf } from './intent.ts';
+import { isDone, isMoney, joinsOf, statesOf, tablesOf } from './intent.ts';
 import { isNumeric, isWord, rawIs } from './question.ts';
 import type { Reading } from './rule.ts';
 import { earning, tablesIn } from './topics/topic.ts';
@@ -81,9 +81,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
             table !== intent.table &&
             table !== filter.place.table &&
             moneyOf(table) &&
-            filter.values.some((value) =>
-              table.meaning.startsWith(`${(filter.place.column.codes?.get(value) ?? value).toLowerCase()} `)
-            )
+            statesOf(filter).some((thing) => table.meaning.startsWith(`${thing.toLowerCase()} `))
         )
     ),
 
@@ -109,7 +107,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
       .all('column')
       .some((phrase) =>
         phrase.places.some(
-          ({ table, column }) => column.name === (rawIs(phrase, /^birthday/) ? bornOf : yearOf)(table)
+          ({ table, column }) => column === (rawIs(phrase, /^birthday/) ? bornOf : yearOf)(table)
         )
       ),
 
@@ -179,7 +177,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         (is === 'one of' ? isState(place.column) : is === 'true' && isUndone(place.column)) &&
         place.table !== table &&
         question.all('table').every((phrase) => phrase.table !== place.table) &&
-        table.columns.some((column) => isState(column) || column.name === dateOf(table))
+        table.columns.some((column) => isState(column) || column === dateOf(table))
     ),
 
   /** "Not delivered yet", "not finished": of the other states, some come after that, or never lead there. */
@@ -189,10 +187,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
         filter.is === 'one of' &&
         filter.isNegated &&
         isState(filter.place.column) &&
-        filter.values.some((value) => {
-          const state = filter.place.column.codes?.get(value) ?? value;
-          return PASSED.test(state) || (/^paid/i.test(state) && !isAmount(table));
-        })
+        statesOf(filter).some((state) => PASSED.test(state) || (/^paid/i.test(state) && !isAmount(table)))
     ),
 
   /** "Orders delivered in October" were perhaps ordered before, and "failed payments" have no day of payment. */
@@ -201,7 +196,7 @@ export const DOUBTS: ((reading: Reading) => boolean)[] = [
     date !== undefined &&
     filters.some((filter) => {
       if (filter.is !== 'one of' || filter.isNegated || !isState(filter.place.column)) return false;
-      const states = filter.values.map((value) => filter.place.column.codes?.get(value) ?? value).join();
+      const states = statesOf(filter).join();
       const isLater = isDone(filter) || /^(finish|repair|sent)/i.test(states);
       return /^cancel/i.test(states)
         ? LATER.test(date.column.meaning) && !/^cancel/.test(date.column.meaning)

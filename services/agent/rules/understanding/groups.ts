@@ -4,22 +4,22 @@ import { isSpending } from '../conventions/money.ts';
 import { findPath } from '../conventions/paths.ts';
 import { isParty, isWhere, isWorker } from '../conventions/people.ts';
 import { isOccasion } from '../conventions/times.ts';
-import { closest, placeOf } from './conditions.ts';
+import { closest, placeOf } from './places.ts';
 import type { Group } from './intent.ts';
 import { isWord, rawIs, type Phrase, type Question } from './question.ts';
-import { COST, type Reading, type Rule } from './rule.ts';
+import { COST, open, type Reading, type Rule } from './rule.ts';
 
 /** What the figures may be parted by. */
 export const GROUPS: Rule[] = [
   /** "Revenue by month". "How many days was she absent" asks for no table of days, and "an annual contract" is of a kind. */
   (reading) =>
-    open(reading, 'unit')
+    parting(reading, 'unit')
       .filter(({ lead, before, after }) => lead || !(isWord(before, 'count') || after?.is === 'table'))
       .map((phrase) => by(phrase, { unit: phrase.unit })),
 
   /** "Orders by status" */
   (reading) =>
-    open(reading, 'column').flatMap((phrase) => {
+    parting(reading, 'column').flatMap((phrase) => {
       // "Patients with insurance" are those who have one, and "which boat bought the most fuel" asks for boats.
       if (phrase.isHad || isCounted(phrase, reading.question)) return [];
       const place = closest(phrase.places, reading.table, reading.question.schema);
@@ -29,7 +29,7 @@ export const GROUPS: Rule[] = [
 
   /** "Top 5 customers", "revenue per customer". "Which actor played in the most films" counts films. */
   (reading) =>
-    open(reading, 'table').flatMap((phrase) => {
+    parting(reading, 'table').flatMap((phrase) => {
       const { question } = reading;
       // "How much did guests spend" is about all of them.
       const isAsked = phrase.lead === 'by' || question.says('most', 'least', 'compare');
@@ -42,7 +42,7 @@ export const GROUPS: Rule[] = [
 
   /** "Who has the most orders", "hours per person". "Who is our biggest client" asks for the client alone. */
   (reading) =>
-    open(reading, 'word')
+    parting(reading, 'word')
       .filter(() => !isBest(reading.topic[0]))
       .filter((phrase) => rawIs(phrase, phrase.lead === 'by' ? /^(person|people|head)$/ : /^who$/))
       // "Who is our biggest client" is one of them, and nobody who has many.
@@ -61,7 +61,7 @@ export const GROUPS: Rule[] = [
     const { schema, says } = reading.question;
     const workers = reading.table.belongsTo.filter((table) => isWorker(table, schema));
     return workers.length === 1
-      ? open(reading, 'unknown')
+      ? parting(reading, 'unknown')
           .filter(
             (phrase) => phrase.meaning === 'employee' && (phrase.lead === 'by' || says('most', 'least'))
           )
@@ -88,7 +88,7 @@ export const GROUPS: Rule[] = [
 
   /** "The best selling tea" is one of the teas, and "which dentist did the most treatments" asks for one of them. */
   (reading) =>
-    open(reading, 'value').flatMap((phrase) => {
+    parting(reading, 'value').flatMap((phrase) => {
       const ranked = isWord(phrase.before, 'sell') ? phrase.before.before : phrase.before;
       const place = placeOf(phrase, reading.table, reading.question.schema);
       const isAsked =
@@ -141,8 +141,9 @@ const isBest = (named: Phrase | undefined): boolean =>
   isWord(named.before, 'most', 'least') &&
   !rawIs(named.before, /^(most|fewest)$/);
 
-const open = <Kind extends Phrase['is']>({ question, used }: Reading, kind: Kind) =>
-  question.all(kind).filter((phrase) => !used.includes(phrase));
+/** What may part them. What is denied doesn't. */
+const parting = <Kind extends Phrase['is']>(reading: Reading, kind: Kind) =>
+  open(reading, kind).filter(({ lead }) => lead !== 'not');
 
 /** "Revenue customers" are parted by them, though nobody says "by". */
 const by = (phrase: Phrase, group: Group) => ({

@@ -79,14 +79,16 @@ export interface Many {
   number: number;
 }
 
+/** What the values of a filter are, where codes stand for them. */
+export const statesOf = ({ place, values }: Extract<Filter, { is: 'one of' }>): string[] =>
+  values.map((value) => place.column.codes?.get(value) ?? value);
+
 /** Whether rows are chosen by whether something has been done with them. */
 export const isDone = (filter: Filter): boolean =>
   filter.is === 'one of' &&
   isState(filter.place.column) &&
-  filter.values.some((value) =>
-    /^(paid|settled|returned|back|shipped|delivered|solved|resolved|closed)/i.test(
-      filter.place.column.codes?.get(value) ?? value
-    )
+  statesOf(filter).some((state) =>
+    /^(paid|settled|returned|back|shipped|delivered|solved|resolved|closed)/i.test(state)
   );
 
 /** What each of the groups is: "month", or "class" for the names of classes whose bookings are counted. */

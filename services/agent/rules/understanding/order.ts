@@ -1,4 +1,4 @@
-import type { Table } from '../../catalogue.ts';
+import type { Column, Table } from '../../catalogue.ts';
 import {
   isAmount,
   moneyPlace,
@@ -12,7 +12,7 @@ import { sizePlace } from '../conventions/stock.ts';
 import { bornOf, dateOf, dueOf, isOwnTime, spanOf, yearOf } from '../conventions/times.ts';
 import type { Place } from '../mentions.ts';
 import { isRecurring, startOf } from '../periods.ts';
-import { closest } from './conditions.ts';
+import { closest } from './places.ts';
 import { isNumeric, isOfSize, isWord, RANKING, rawIs, RISING, type Phrase } from './question.ts';
 import type { Reading, Rule } from './rule.ts';
 
@@ -113,7 +113,7 @@ const RANKINGS: [
     }
   ],
   /** "The next workshop": one that is cancelled is none. */
-  [['next'], ({ table, date }) => (date?.table === table ? date : timeOf(table, dateOf(table)))],
+  [['next'], ({ table, date }) => (date?.table === table ? date : placeIn(table, dateOf(table)))],
   /** "The latest orders", "the oldest student": of people, the oldest are not those who came first. */
   [
     ['newest', 'last', 'oldest'],
@@ -128,8 +128,7 @@ const RANKINGS: [
         .all('column')
         .flatMap(({ places }) => places)
         .find((place) => place.table === table && place.column.kind === 'date');
-      const name = isAge ? bornOf(table) : (told?.column.name ?? yearOf(table) ?? dateOf(table));
-      return timeOf(table, name);
+      return placeIn(table, isAge ? bornOf(table) : (told?.column ?? yearOf(table) ?? dateOf(table)));
     }
   ]
 ];
@@ -139,10 +138,8 @@ const liesAhead = ({ table, column }: Place): boolean =>
   isOwnTime(table, column) ||
   /^(in|out|scheduled|held|performed|starts?|begins|opens|opening|departs|arrives)\b/.test(column.meaning);
 
-function timeOf(table: Table, name: string | undefined): Place | null {
-  const column = table.columns.find((each) => each.name === name);
-  return column ? { table, column } : null;
-}
+const placeIn = (table: Table, column: Column | undefined): Place | null =>
+  column ? { table, column } : null;
 
 /** "Top 5", "5 customers". "Reservations for 4 people" are more than four. */
 const limitOf = ({ question, used }: Reading) =>

@@ -1,5 +1,5 @@
 import type { Intent } from './intent.ts';
-import type { Phrase, Question } from './question.ts';
+import type { Of, Phrase, Question } from './question.ts';
 
 /** One way to understand a question, as far as the rules have come with it. */
 export interface Reading extends Intent {
@@ -53,3 +53,7 @@ export function add(reading: Reading, { used = [], cost = 0, filters = [], ...pa
     cost: reading.cost + cost
   };
 }
+
+/** The phrases of a kind that have no part yet. */
+export const open = <Kind extends Phrase['is']>({ question, used }: Reading, kind: Kind) =>
+  question.phrases.filter((phrase): phrase is Of<Kind> => phrase.is === kind && !used.includes(phrase));

@@ -9,7 +9,7 @@ import type { Place } from '../mentions.ts';
 import { isAboutOne, tellsOwners } from './details.ts';
 import { isMoney, tablesOf } from './intent.ts';
 import { isNumeric, isPaidBy, isPast, isWord, rawIs, type Of, type Phrase } from './question.ts';
-import { closest } from './conditions.ts';
+import { closest } from './places.ts';
 import type { Reading, Rule } from './rule.ts';
 
 /** These words find their part where they agree with a reading, and add nothing to it. */
@@ -180,7 +180,7 @@ export const SMALL_WORDS: Rule[] = [
     const isOfAll = ({ lead, places }: Of<'column'>) =>
       !lead &&
       question.all('period').length === 0 &&
-      places.every(({ table, column }) => column.name === dateOf(table) && !column.isNullable) &&
+      places.every(({ table, column }) => column === dateOf(table) && !column.isNullable) &&
       closest(places, table, question.schema) !== null;
     return [{ used: question.all('column').filter(isOfAll) }];
   },

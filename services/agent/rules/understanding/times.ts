@@ -1,15 +1,12 @@
-import type { Table } from '../../catalogue.ts';
-import { nameOf } from '../conventions/labels.ts';
-import { pathsFrom } from '../conventions/paths.ts';
 import { isAbsence, isParty } from '../conventions/people.ts';
 import { isState } from '../conventions/states.ts';
-import { dateOf, doneOf, dueOf, isOccasion, spanOf } from '../conventions/times.ts';
+import { doneOf, dueOf, spanOf } from '../conventions/times.ts';
 import { meaningOf } from '../lexicon.ts';
 import type { Place } from '../mentions.ts';
 import { isRecurring, periodBefore, resolve, startOf, type Period } from '../periods.ts';
-import { closest } from './conditions.ts';
-import type { Filter } from './intent.ts';
-import { rawIs, type Of, type Question } from './question.ts';
+import { statesOf, type Filter } from './intent.ts';
+import { closest, findDate } from './places.ts';
+import { rawIs, type Of } from './question.ts';
 import { COST, type Rule } from './rule.ts';
 
 /** When it was. Where the rows have no time, or the one that they are compared with can't be told, there is no way on. */
@@ -86,11 +83,10 @@ export const TIMES: Rule[] = [
 ];
 
 /** "Bookings that were cancelled in July" were perhaps made before. */
-function happenedOn({ place: { table, column: state }, isNegated, ...filter }: Filter): Place | undefined {
+function happenedOn(filter: Filter): Place | undefined {
+  const { table, column: state } = filter.place;
   const states =
-    filter.is === 'one of' && !isNegated && isState(state)
-      ? filter.values.map((value) => meaningOf(state.codes?.get(value) ?? value))
-      : [];
+    filter.is === 'one of' && !filter.isNegated && isState(state) ? statesOf(filter).map(meaningOf) : [];
   // A case is won when it is closed.
   const isOutcome = filter.is === 'one of' && /^(outcome|result|verdict|decision)$/.test(state.meaning);
   const column = isOutcome
@@ -125,26 +121,4 @@ function compare(periods: Period[], isGrowth: boolean, isParted: boolean, today:
   }
   const { from, to } = period;
   return isGrowth && from && to ? [periodBefore({ from, to }), period] : null;
-}
-
-/** What is made once, and then sold or shown again and again */
-const isReleased = (table: Table): boolean =>
-  /^(published|released?|launched|introduced|built|made|produced|acquired|bought|created|added)\b/.test(
-    table.columns.find(({ name }) => name === dateOf(table))?.meaning ?? ''
-  );
-
-/** The time of the rows, else that of the closest ones that they belong to: a line's order, but not an animal's owner. */
-export function findDate(table: Table, question: Question): Place | undefined {
-  const reached = [...pathsFrom(question.schema, table).keys()];
-  const written = table.columns.find(({ name }) => name === dateOf(table));
-  // Lessons in May took place then, whenever they were booked.
-  const named = /^(booked|reserved)\b/.test(written?.meaning ?? '')
-    ? reached.find(
-        (each) => isOccasion(each) && question.all('table').some((phrase) => phrase.table === each)
-      )
-    : undefined;
-  // When a book came out is not when it was sold.
-  const tells = (each: Table) => each === table || (!isParty(each) && !(nameOf(each) && isReleased(each)));
-  const found = named ?? reached.find((each) => dateOf(each) && tells(each));
-  return found && { table: found, column: found.columns.find(({ name }) => name === dateOf(found))! };
 }

@@ -8,16 +8,18 @@ import { deletedOf, isState, isUndone, signsOfGone } from '../conventions/states
 import { dateOf, endOf, isExpiry } from '../conventions/times.ts';
 import { numbersWithin } from '../days.ts';
 import type { Mention, Place } from '../mentions.ts';
-import { CONDITIONS, notOver } from './conditions.ts';
+import { CONDITIONS } from './conditions.ts';
 import { DOUBTS } from './doubts.ts';
 import { DETAILS, isAboutOne } from './details.ts';
+import { notOver } from './filters.ts';
 import { GROUPS } from './groups.ts';
 import { isDone, tablesOf, type Filter, type Intent } from './intent.ts';
 import { ORDER } from './order.ts';
+import { findDate } from './places.ts';
 import { ask, isNumeric, rawIs, type Phrase, type Question } from './question.ts';
 import { add, COST, type Part, type Reading, type Rule } from './rule.ts';
 import { SMALL_WORDS } from './smallWords.ts';
-import { findDate, TIMES } from './times.ts';
+import { TIMES } from './times.ts';
 import { TOPICS } from './topics.ts';
 import type { Topic } from './topics/topic.ts';
 

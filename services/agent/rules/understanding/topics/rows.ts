@@ -3,7 +3,7 @@ import { findPath } from '../../conventions/paths.ts';
 import { isParty, isService } from '../../conventions/people.ts';
 import { isPart } from '../../conventions/stock.ts';
 import { dueOf, isDoneOn } from '../../conventions/times.ts';
-import { goingOn } from '../conditions.ts';
+import { goingOn } from '../filters.ts';
 import { placesOf, type Question } from '../question.ts';
 import { COST, type Rule } from '../rule.ts';
 import { COUNT, figure, isEarned, isMany, isOfPieces, rowsOf } from './topic.ts';
