@@ -44,6 +44,9 @@ export type Part = Partial<Intent> & { used?: Phrase[]; cost?: number };
 /** Every rule has this shape, and stands alone: it looks at what there is, and tells what that may mean. */
 export type Rule<Seen = Reading> = (seen: Seen) => Part[];
 
+/** Whether a reading that is the best one may still be another than was meant. */
+export type Doubt = (reading: Reading) => boolean;
+
 export function add(reading: Reading, { used = [], cost = 0, filters = [], ...part }: Part): Reading {
   return {
     ...reading,
