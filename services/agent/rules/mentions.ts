@@ -175,7 +175,7 @@ function readMention(
 /** What parts the rows of a table by kind: "sales by type of product". */
 function kindOf(table: Table): Read | null {
   const isKind = ({ meaning }: { meaning: string }) =>
-    /\b(type|kind|category|class|group|reason)$/.test(meaning);
+    /^(?!fee|payment|price).*\b(type|kind|category|class|group|reason)$/.test(meaning);
   const column = table.columns.find((each) => each.kind === 'text' && isKind(each));
   if (column) return { is: 'column', places: [{ table, column }] };
   const kinds = table.belongsTo.find(isKind);

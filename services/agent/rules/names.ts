@@ -245,7 +245,9 @@ const isMeasured = ({ kind, meaning }: Column, said: string): boolean =>
 export const findColumns = (tables: Table[], fits: (column: Column, table: Table) => boolean): Place[] =>
   tables.flatMap((table) =>
     table.columns
-      .filter((column) => column.name !== 'name' && column.kind !== 'other' && !/(^|_)id$/i.test(column.name))
+      .filter(
+        ({ name, kind }) => name !== 'name' && kind !== 'other' && !/(^|_)id$|(?<![A-Z])I[dD]$/.test(name)
+      )
       // Nobody parts rows by a mark of deleted ones.
       .filter((column) => column.kind !== 'text' || column !== deletedOf(table))
       // What rows are numbered with is no amount.

@@ -307,8 +307,9 @@ export function createWriter(type: string, schema: Schema): StatementWriter | nu
     const times = date ? periods.map((period) => within(date, period)) : [];
     if (times.length === 2) conditions.push(`(${times.map((time) => `(${time})`).join(' OR ')})`);
     else conditions.push(...times);
-    // Who has no value is neither the first nor the last.
-    const ranked = order && order.place !== 'measure' && intent.limit ? order.place : undefined;
+    // Who has no value is neither the first nor the last, and of no month.
+    const ordered = order && order.place !== 'measure' && intent.limit ? order.place : undefined;
+    const ranked = group && 'unit' in group && periods.length === 0 ? date : ordered;
     if (ranked?.column.isNullable) conditions.push(`${at(ranked)} IS NOT NULL`);
     // The most common reason is one.
     const named = group && 'place' in group && intent.limit ? group.place : undefined;

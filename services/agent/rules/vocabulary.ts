@@ -52,7 +52,7 @@ different: different, various, distinct, unique`,
 had: did we have, do we have, we had, did we open, have we opened
 yet: yet, still
 ended: anymore, any more, any longer, no longer
-current: available, active, alive
+current: available, active, alive, on sale
 vacant: vacant, empty, unoccupied, free
 stocked: in stock, what's in stock, whats in stock, what is in stock, on stock, on hand, left in stock, in inventory, do we have left, have we got left, do we still have, are left, is left, remaining, are remaining, is remaining
 soldOut: sold out, out of stock, run out, run out of, ran out, ran out of, used up, none left
@@ -148,7 +148,7 @@ expense: expense, disbursement, expenditure, outlay, المصروفات, مصر�
 donation: donation, التبرعات, تبرع, تبرعات
 signup: signup, sign up, sign ups, registration, التسجيلات, تسجيل, تسجيلات
 fee: fee, الرسوم, رسم, رسوم, أجرة
-reason: reason, السبب, سبب, أسباب`,
+reason: reason, cause, السبب, سبب, أسباب`,
 
   bookings: `
 booking: booking, reservation, الحجوزات, حجز, حجوزات
@@ -315,7 +315,7 @@ manufacturer: manufacturer, maker, الشركات المصنعة, شركة مص�
 
   selling: `
 order line: order line, order item, بنود الطلب, بند
-quote: quote, quotation, estimate, عروض الأسعار, عرض سعر
+quote: quote, quotation, عروض الأسعار, عرض سعر
 offer: special offer, promotion, العروض الخاصة, عرض خاص
 discount: discount, rebate, الخصم, خصم, تخفيض
 coupon: coupon, voucher, gift card, القسائم, قسيمة, كوبون
@@ -712,7 +712,7 @@ offering: service, treatment, procedure, class, course, workshop, tour, trip, ac
 thing: product, service, tool, part, ingredient, object
 act: artist, performance
 trip: tour, departure, journey, ride, sailing, crossing, excursion, charter, job
-flight: departure, sector, leg
+flight: sector, leg
 route: round, line, itinerary
 job: work order, repair, repair order, service order, job order, maintenance, maintenance order, service job, case
 maintenance: repair, servicing, overhaul
@@ -768,6 +768,7 @@ expense: cost, outgoing
 invoice: bill
 installment: premium, payment
 quote: estimate, proposal, offer, tender, bid
+estimate: quote, offer
 deal: opportunity, lead, pitch, prospect
 pitch: proposal, tender, bid, plot, site, stand, space
 profit: margin, gain
@@ -1153,7 +1154,7 @@ in progress: in progress, are we working on, we are working on, we're working on
 scheduled: scheduled, مجدول, مقرر
 draft: draft, مسودة
 failed: failed, فاشل, راسب
-expired: expired, expire, expires, expiring, expiry, lapsed, lapse, منتهي الصلاحية
+expired: expired, expire, expires, expiring, expiry, lapse, منتهي الصلاحية
 damaged: damaged, تالف, متضرر
 lost: lost, missing, مفقود, ضائع
 reserved: محجوز

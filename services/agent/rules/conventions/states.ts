@@ -47,9 +47,10 @@ export const signsOfGone = ({ table, column }: Place, open?: Open): string[] => 
   const awaited = isPayment(table) && !open ? ['pend', 'open', 'unpa', 'due', 'over', 'late'] : [];
   const refunded = isRefund(table) ? [] : ['refu'];
   // A quote that the customer turned down was made all the same.
-  const declined = /\b(quote|offer|proposal|application|claim|request|complaint)$/.test(table.meaning)
-    ? []
-    : ['decl', 'reje'];
+  const declined =
+    !open && /\b(quote|offer|proposal|application|claim|request|complaint)$/.test(table.meaning)
+      ? []
+      : ['decl', 'reje'];
   const signs = [
     ...GONE,
     ...refunded,

@@ -54,7 +54,7 @@ const DUE =
 
 /** A birth, a limit, an end or a later change: none of them is the time of the row itself. */
 const OTHER_TIME =
-  /birth|born|\b(dob|died|death|last|next|planned|promised|expected|target|login|seen|updated?|modified|modification|changed|edited|due|payable|expir\w+|valid|by|until|before|till|deadline|required|left|retired|resigned|terminated|termination|decommissioned|scrapped|out of service|discontinued|end(s|ed)?|deleted)\b/;
+  /birth|born|\b(dob|died|death|loss|last|next|planned|promised|expected|target|login|seen|updated?|modified|modification|changed|edited|due|payable|expir\w+|valid|by|until|before|till|deadline|required|left|retired|resigned|terminated|termination|decommissioned|scrapped|out of service|discontinued|end(s|ed)?|deleted)\b/;
 
 /** What happens to a row later on. */
 export const LATER = /\b(cancelled|closed|paid|returned|shipped|delivered|solved|resolved)\b/;

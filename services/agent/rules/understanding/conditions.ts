@@ -298,7 +298,7 @@ export const CONDITIONS: Rule[] = [
         return { place: { table, column: back }, is: 'set', isNegated: !isNegated };
       // "Expired contracts" have a day that has passed.
       if (isExpiry(place.column) && question.all('period').length === 0)
-        return rawIs(phrase, /^(expired|lapsed)/)
+        return rawIs(phrase, /^(expired|lapsed|left)/)
           ? { place, is: 'before', day: question.today, isNegated }
           : null;
       // "Without a delay" may be one of 0 minutes, but no rating is 0.

@@ -6,7 +6,7 @@ import { isParty, isWhere, isWorker } from '../conventions/people.ts';
 import { isOccasion } from '../conventions/times.ts';
 import { closest, placeOf } from './places.ts';
 import type { Group } from './intent.ts';
-import { isWord, rawIs, type Phrase, type Question } from './question.ts';
+import { isOfSize, isWord, rawIs, type Phrase, type Question } from './question.ts';
 import { COST, open, type Reading, type Rule } from './rule.ts';
 
 /** What the figures may be parted by. */
@@ -74,7 +74,10 @@ export const GROUPS: Rule[] = [
     const { question, table } = reading;
     const isMere = (phrase: Phrase) =>
       /word|period/.test(phrase.is) || (phrase.is === 'table' && phrase.table === table);
-    const isAsked = question.says('most', 'least') && !question.says('who') && question.phrases.every(isMere);
+    const isAsked =
+      !question.words('most', 'least').every(isOfSize) &&
+      !question.says('who') &&
+      question.phrases.every(isMere);
     if (!isSpending(table) || nameOf(table) || !isAsked) return [];
     const thing = table.belongsTo.find(({ meaning }) =>
       /\b(product|item|material|ingredient)$/.test(meaning)

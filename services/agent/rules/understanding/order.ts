@@ -50,8 +50,9 @@ export const ORDER: Rule[] = [
       const ranking = question.words(...words);
       const place = ranking.length > 0 && placeOf(reading, ranking[0], named);
       if (!place) continue;
-      // The new ones of a year are all of that year.
-      const isAll = place.column.kind === 'date' && question.all('period').length > 0;
+      // The new ones of a year are all of that year, and the last one is not.
+      const isAll =
+        place.column.kind === 'date' && question.all('period').length > 0 && !isWord(ranking[0], 'last');
       const isNext = words.includes('next');
       // What was returned is not due any more.
       const due = isNext ? dueOf(table) : null;

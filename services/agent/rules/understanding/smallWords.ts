@@ -91,16 +91,6 @@ export const SMALL_WORDS: Rule[] = [
     ({ date, periods }) => periods.length === 1 && !/^(booked|reserved)\b/.test(date?.column.meaning ?? '')
   ),
 
-  /** "The average wage of employees, hourly", of a column that is called so */
-  ({ question, table, measure, order }) => {
-    const known = [
-      ...(measure?.columns ?? []),
-      order && order.place !== 'measure' && order.place.column.name
-    ];
-    const isKnown = (place: Place) => place.table === table && known.includes(place.column.name);
-    return [{ used: question.all('column').filter(({ places, lead }) => !lead && places.some(isKnown)) }];
-  },
-
   /** "Sales paid in cash": the way of payment, of those that were shipped since, too */
   ({ question }) => [{ used: question.phrases.filter(isPaidBy) }],
 
@@ -162,16 +152,14 @@ export const SMALL_WORDS: Rule[] = [
     ];
     const isEach = ({ table, said }: Of<'table'>) =>
       !/^by$/i.test(said[0]) && table === rows && measure?.how === 'avg';
+    // "Who's handling the cases" asks for no list of them.
+    const whoElse = isAboutOne(reading) ? /^who$/ : /ing$/;
     const isKnown = (phrase: Of<'table'>) =>
       phrase.lead
         ? isEach(phrase)
         : isMere(phrase) ||
           (known.includes(phrase.table) &&
-            !(
-              phrase.table !== rows &&
-              isParty(phrase.table) &&
-              rawIs(phrase, isAboutOne(reading) ? /^who$/ : /ing$/)
-            ));
+            !(phrase.table !== rows && isParty(phrase.table) && rawIs(phrase, whoElse)));
     return [{ used: question.all('table').filter(isKnown) }];
   },
 
@@ -229,8 +217,8 @@ const alwaysHas = (rows: Table, owner: Table, { references }: Schema): boolean =
       rows.columns.some(({ name, isNullable }) => name === column && !isNullable)
   );
 
-/** "How many students were late" counts students, and not their minutes. */
-function counts({ measure, topic: [topic] }: Reading, phrase: Of<'word'>): boolean {
+/** "How many students were late" counts students, and not their minutes. "By number of bedrooms" would part them. */
+function counts({ measure, group, topic: [topic] }: Reading, phrase: Of<'word'>): boolean {
   const rest: Phrase[] = [];
   for (let next = phrase.after; next; next = next.after) rest.push(next);
   const counted =
@@ -241,7 +229,7 @@ function counts({ measure, topic: [topic] }: Reading, phrase: Of<'word'>): boole
         each.is === 'column' && !each.lead && each.places.every(({ column }) => column.kind === 'text')
     );
   // "How many days does a loan last on average"
-  if (!measure || (measure.how === 'avg' && !isNumeric(topic))) return false;
+  if (!measure || (measure.how === 'avg' && !isNumeric(topic)) || (phrase.lead && !group)) return false;
   const isOfPieces = /^(quantity|qty)$/i.test(measure.columns[0]);
   return !counted || (counted === topic && (isOfPieces || (measure.how !== 'count') === isNumeric(counted)));
 }

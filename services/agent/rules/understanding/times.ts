@@ -47,11 +47,9 @@ export const TIMES: Rule[] = [
       // When a teacher left is not when his students did.
       const isOfOther =
         place &&
-        isParty(place.table) &&
+        (isParty(place.table) || told.length === 0) &&
         ![table, measure?.once, ...question.all('table').map((each) => each.table)].includes(place.table);
-      return place?.column.kind === 'date' && !isOfOther && told.length + next.length > 0
-        ? { phrase, place }
-        : [];
+      return place?.column.kind === 'date' && !isOfOther ? { phrase, place } : [];
     })[0];
     const date = dueInstead(
       filters.map(happenedOn).find(Boolean) ?? named?.place ?? findDate(table, question),
@@ -106,9 +104,10 @@ function dueInstead(date: Place | undefined, filters: Filter[], isAhead: boolean
   return date && undone.includes(date.column) ? undefined : date;
 }
 
-/** Makes two times of what is compared; null where the other one can't be told. */
+/** Makes two times of what is compared; null where the other one can't be told, as of "cases against the council". */
 function compare(periods: Period[], isGrowth: boolean, isParted: boolean, today: string): Period[] | null {
   const [period] = periods;
+  if (!period && !isGrowth) return null;
   // Month by month, those between the two are wanted too.
   if (periods.length > 1 || (isGrowth && period?.ends && isParted)) return periods;
   if (isGrowth && period?.ends) return period.ends;

@@ -3,7 +3,7 @@ import type { Column, Schema } from '../../catalogue.ts';
 import { isPlanned, isRefund, isSpending } from '../conventions/money.ts';
 import { isNameOf } from '../conventions/labels.ts';
 import { distance } from '../conventions/paths.ts';
-import { isPayment } from '../conventions/people.ts';
+import { isParty, isPayment } from '../conventions/people.ts';
 import { deletedOf, isState, isUndone, signsOfGone } from '../conventions/states.ts';
 import { dateOf, endOf, isExpiry } from '../conventions/times.ts';
 import { numbersWithin } from '../days.ts';
@@ -13,7 +13,7 @@ import { DOUBTS } from './doubts.ts';
 import { DETAILS, isAboutOne } from './details.ts';
 import { notOver } from './filters.ts';
 import { GROUPS } from './groups.ts';
-import { isDone, tablesOf, type Filter, type Intent } from './intent.ts';
+import { isDone, statesOf, tablesOf, type Filter, type Intent } from './intent.ts';
 import { ORDER } from './order.ts';
 import { findDate } from './places.ts';
 import { ask, isNumeric, rawIs, type Phrase, type Question } from './question.ts';
@@ -167,10 +167,7 @@ function marksOf(reading: Reading): Place[] {
   // What was cancelled is not to be paid or shipped any more.
   const isAwaited = filters.some(
     (filter) =>
-      isUnset(filter) ||
-      (filter.is === 'without' && isPayment(filter.path[0].from)) ||
-      filter.is === 'now' ||
-      (filter.is === 'one of' && filter.isNegated && isDone(filter))
+      isUnset(filter) || (filter.is === 'without' && isPayment(filter.path[0].from)) || filter.is === 'now'
   );
   // "The reasons for cancelling" are those of what was cancelled.
   const isOfThem =
@@ -178,8 +175,11 @@ function marksOf(reading: Reading): Place[] {
     /^cancelled\b/.test(date?.column.meaning ?? '') ||
     (group &&
       'place' in group &&
-      /^(cancel|refund|void|reject|return|leav|left|terminat)/.test(group.place.column.meaning));
-  const sold = (isSale || isAwaited) && !isOfThem ? [table, findDate(table, question)?.table] : [];
+      /^(status|cancel|refund|void|reject|return|leav|left|terminat)/.test(group.place.column.meaning));
+  // Nor does anybody travel whose booking was.
+  const rows = findDate(table, question)?.table;
+  const isGoing = isParty(table) && rows !== undefined && rows !== table;
+  const sold = (isSale || isAwaited || isGoing) && !isOfThem ? [table, rows] : [];
   // Who has left is none of those that one has, though one of those who joined last year, and known by name.
   // Nor does a contract run out this month that was terminated before, unless only those have an end.
   const isNow =
@@ -200,19 +200,20 @@ function marksOf(reading: Reading): Place[] {
       )
       .map((column) => ({ table: owner!, column }))
       // No code may stand for it.
-      .filter((place) => signsOfGone(place).length > 0)
+      .filter((place) => signsOfGone(place, filters.some(isUnset) ? 'awaited' : undefined).length > 0)
   );
 }
 
 const isUnset = (filter: Filter): boolean =>
-  filter.is === 'set' && filter.isNegated === true && filter.place.column.kind === 'date';
+  filter.isNegated === true &&
+  ((filter.is === 'set' && filter.place.column.kind === 'date') || isDone(filter));
 
 /** What was cancelled is asked for, whichever column tells it. */
 const isOfGone = (filter: Filter): boolean =>
   !filter.isNegated &&
   (filter.is === 'set' || filter.is === 'true'
     ? isUndone(filter.place.column)
-    : filter.is === 'one of' && /^(cancel|refund|void)/i.test(filter.values.join()));
+    : filter.is === 'one of' && /^(cancel|refund|void|laps|terminat)/i.test(statesOf(filter).join()));
 
 /** A payment that is only due has brought nothing in yet. */
 function paidOf({ table, isSale, periods, date, filters }: Reading): Filter[] {

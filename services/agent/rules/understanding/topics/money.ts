@@ -68,7 +68,9 @@ export const MONEY: Rule<Question>[] = [
       const isTotal =
         isEarned(phrase, question) ||
         (isAmount(phrase.table) && (isRanking || isDone || question.says('total')));
-      return isTotal || question.says('average', 'amount')
+      // "Revenue per parcel" is no total.
+      const isEach = /^per$/i.test(phrase.said[0]) && !question.says('average');
+      return !isEach && (isTotal || question.says('average', 'amount'))
         ? amountOf(question, phrase.table, [phrase], 0)
         : [];
     }),

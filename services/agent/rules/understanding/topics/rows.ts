@@ -41,7 +41,7 @@ export const ROWS: Rule<Question>[] = [
     const tables = [...new Set(places.map(({ table }) => table))].filter((table) => !named.includes(table));
     const ties = question.schema.tables.filter(
       ({ belongsTo }) =>
-        named.some((table) => belongsTo.includes(table)) &&
+        question.all('table').some(({ table, raw }) => belongsTo.includes(table) && !/s$/i.test(raw)) &&
         places.some((place) => marksRow(place) && belongsTo.includes(place.table))
     );
     return [

@@ -18,7 +18,7 @@ export interface Topic extends Part {
 export const COUNT: Measure = { how: 'count', columns: [] };
 
 /** How often, and not how much. */
-export const OFTEN = /^(most|fewest|least)$|popular|busiest|frequent|common/;
+export const OFTEN = /^(most|fewest|least)$|popular|busiest|frequent|common|often/;
 
 /** "Ticket revenue", and "ticket sales" too, is what `ticket_sales` brought in, unless it is asked how many there were. */
 export const isEarned = (phrase: Phrase, question: Question): boolean =>
@@ -138,9 +138,11 @@ export function earning(question: Question): Topic[] {
     }));
 }
 
-/** Donors are called by their donations, and subscribers by what they subscribe. What is raised are donations, too. */
+/** Donors are called by their donations, and subscribers by what they subscribe. What is raised are donations, and what is collected payments. */
 const isNamed = ({ meaning }: Table, question: Question): boolean =>
-  (/donation$/.test(meaning) && question.words('money').some((word) => rawIs(word, /^rais/))) ||
+  question
+    .words('money')
+    .some(({ form }) => /^(rais.*donation|collect.*payment)$/.test(`${form} ${meaning}`)) ||
   question
     .all('table')
     .some(({ table }) => isPayer(table) && table.meaning.slice(0, 3) === meaning.slice(0, 3));
