@@ -1,5 +1,5 @@
 import { findBrowser } from '../host/desktop/browser/findBrowser.ts';
-import { ensureProc, installDebian, installHint } from './setup.ts';
+import { ensureBasics, installDebian, installHint } from './setup.ts';
 
 /** Debian's packages. Without the second the browser doesn't start in containers. */
 const BROWSER_PACKAGES = ['chromium', 'chromium-sandbox'];
@@ -9,7 +9,7 @@ const BROWSER_PACKAGES = ['chromium', 'chromium-sandbox'];
  * may be installed, the `others` are too.
  */
 export function ensureBrowser(others: string[] = []): string {
-  ensureProc();
+  ensureBasics();
   const missing = [...(findBrowser() ? [] : BROWSER_PACKAGES), ...others];
   if (missing.length > 0) installDebian(missing);
   const found = findBrowser();

@@ -50,14 +50,25 @@ export function installDebian(packages: string[]): boolean {
   return isDone;
 }
 
-/** Mounts `/proc` in a system that was unpacked by hand: no browser starts without, nor does the sample database. */
-export function ensureProc(): void {
-  const isThere = () => process.platform !== 'linux' || existsSync('/proc/self');
+/**
+ * Gives a system that was unpacked by hand what others have: no browser starts without `/proc`, nor does the sample
+ * database, and the host finds the local services by the name `localhost`.
+ */
+export function ensureBasics(): void {
+  if (process.platform !== 'linux') return;
+  ensure(() => existsSync('/proc/self'), 'mount -t proc proc /proc', 'Nothing is mounted at /proc.');
+  ensure(
+    () => existsSync('/etc/hosts') || spawnSync('getent', ['hosts', 'localhost']).status === 0,
+    "sh -c 'echo 127.0.0.1 localhost > /etc/hosts'",
+    'There is no /etc/hosts, and no address for localhost.'
+  );
+}
+
+/** Runs the command as root where something is missing; throws with it where that didn't help. */
+function ensure(isThere: () => boolean, command: string, complaint: string): void {
   if (isThere()) return;
-  const mount = ['mount', '-t', 'proc', 'proc', '/proc'];
-  const command = [...(asRoot() ?? []), ...mount];
-  spawnSync(command[0], command.slice(1), { stdio: 'ignore' });
-  if (!isThere()) throw new Error(`Nothing is mounted at /proc. To mount it: sudo ${mount.join(' ')}`);
+  spawnSync([...(asRoot() ?? []), command].join(' '), { shell: true, stdio: 'ignore' });
+  if (!isThere()) throw new Error(`${complaint} To mend that: sudo ${command}`);
 }
 
 /** What to do where we may not install by ourselves. */
