@@ -1,6 +1,6 @@
 import type { MarkedExtension } from 'marked';
 import { createRawSnippet, tick } from 'svelte';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { Html } from './html';
 import Inkflow from './Inkflow.svelte';
@@ -174,17 +174,16 @@ test('an image loads when it comes near, and a failed one is marked until its so
     );
   const far = document.createElement('div');
   far.style.height = '5000px';
+  document.body.prepend(far);
+  onTestFinished(() => far.remove());
   const token = (href: string) => [{ type: 'image', raw: '', text: 'alt', href }];
   const props = { sanitizeUrl: (url: string) => url };
   const { container, rerender } = await render(Inkflow, { ...props, source: token(picture('red')) });
-  container.prepend(far);
   const image = () => container.querySelector('img')!;
-  if (!image().hasAttribute('src')) {
-    await frame();
-    await frame();
-    expect(image().hasAttribute('src')).toBe(false);
-    image().scrollIntoView();
-  }
+  await frame();
+  await frame();
+  expect(image().hasAttribute('src')).toBe(false);
+  image().scrollIntoView();
   await vi.waitFor(() => expect(image().className).toContain('fade-in'));
   const loaded = image();
   await rerender({ source: token('blob:nothing') });
