@@ -18,7 +18,7 @@ describe.runIf(NEEDED.every(hasCommand))('the window on a desktop', () => {
     response.end('<title>Halcyr</title>');
   });
   const run = (command: string, ...args: string[]) =>
-    execFileSync(command, args, { encoding: 'utf8' }).trim();
+    execFileSync(command, args, { encoding: 'utf8', stdio: 'pipe' }).trim();
   const active = () => run('xdotool', 'getactivewindow', 'getwindowname');
   let display: Display;
   let manager: ChildProcess;

@@ -19,5 +19,12 @@ export const renderOnServer: BrowserCommand<Parameters<RenderOnServer>> = async 
     project.vite.ssrLoadModule('svelte/server'),
     project.vite.ssrLoadModule(modulePath)
   ]);
-  return propsOfEach.map((props) => render(component, { props }).body);
+  // The framework complains there of every raw element that a text has put where none belongs.
+  const { error } = console;
+  console.error = () => {};
+  try {
+    return propsOfEach.map((props) => render(component, { props }).body);
+  } finally {
+    console.error = error;
+  }
 };

@@ -123,7 +123,8 @@ describe.each(databases)('$name', (database) => {
 
   test('an extract whose host is killed ends as well', async () => {
     const host = fork(fileURLToPath(new URL('../../test/extractHost.ts', import.meta.url)), {
-      execArgv: ['--import', 'tsx']
+      execArgv: ['--import', 'tsx'],
+      stdio: ['ignore', 'ignore', 'inherit', 'ipc']
     });
     host.send({ uri: server.uri, sql: sleep });
     await expect.poll(isRunning).toBe(true);
