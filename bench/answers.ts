@@ -6,7 +6,7 @@ import { createAdapter } from '../packages/adapters/src/createAdapter.ts';
 import { startPostgres } from '../packages/adapters/test/servers.ts';
 import type { Row } from '../scripts/bench.ts';
 import { openDesktop } from '../services/agent/scriptedDesktop.ts';
-import { holds, isRefusal } from '../services/agent/testing/grading.ts';
+import { holds, isNone, isRefusal } from '../services/agent/testing/grading.ts';
 import { createServices } from '../services/index.ts';
 
 const SETTINGS = { ports: { web: 0, agent: 0, extracts: 0, data: 0 }, sampleDatabase: false };
@@ -81,13 +81,14 @@ export async function run(given: string[]): Promise<Row[]> {
       for (const text of readings) truths.push((await database.query({ text, rowMode: 'array' })).rows);
       const isRight =
         isWhole(answer, truths) && truths.some((truth) => tells(answer, truth, kind === 'best'));
-      const verdict = isRefusal(answer)
-        ? truths.length > 0
-          ? 'refused'
-          : 'right'
-        : isRight
+      const verdict =
+        isRight && (isNone(answer) || !isRefusal(answer))
           ? 'right'
-          : 'wrong';
+          : isRefusal(answer)
+            ? truths.length > 0
+              ? 'refused'
+              : 'right'
+            : 'wrong';
       if (verdict === 'wrong') wrong.push({ name: `  ${[asked].flat().join(' / ')}`, value: 'wrong' });
       else counts[verdict]++;
       record.push(`${verdict}: ${answer}`);
@@ -122,7 +123,8 @@ export async function run(given: string[]): Promise<Row[]> {
 
 /** Whether an answer has all of these rows, and the best one at its head where that was asked for. */
 function tells(answer: string, rows: unknown[][], isBest: boolean): boolean {
-  if (rows.length === 0) return /^(There are none|لا توجد نتائج)/m.test(answer);
+  if (isNone(answer)) return rows.flat().every((value) => Number(value) === 0);
+  if (rows.length === 0) return false;
   const [sentence, table = ''] = answer.split('\n\n|');
   const head = `${sentence}\n${table.split('\n')[2] ?? ''}`;
   const isFirst = !isBest || rows[0].every((value) => holds(head, value));

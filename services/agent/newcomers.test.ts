@@ -3,7 +3,7 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import type { Id } from '../documents.ts';
 import { createServices, type Services } from '../index.ts';
 import { openDesktop } from './scriptedDesktop.ts';
-import { holds, isRefusal } from './testing/grading.ts';
+import { holds, isNone, isRefusal } from './testing/grading.ts';
 
 // What people ask the sample database in their first minutes, in their own words, and SQL that gives the right answer.
 // Null where a plain word on what was not understood is all that rules can give.
@@ -329,6 +329,7 @@ describe.each([
     if (!sql) return expect(isRefusal(answer), answer).toBe(true);
     const figures = [...answer.matchAll(/\*\*(.+?)\*\*/g)].map(([, figure]) => figure);
     const { rows } = await database.query({ text: sql, rowMode: 'array' });
+    if (isNone(answer)) return expect(rows.flat().map(Number)).toEqual(rows.flat().map(() => 0));
     for (const cell of rows.flat()) expect(holds(answer, cell), `${cell} in: ${answer}`).toBe(true);
     // Nothing stands out that the database doesn't say.
     for (const figure of figures)

@@ -71,7 +71,8 @@ const PHRASES = {
     cut: (rows: string | null, columns: string | null) =>
       `Here are ${[rows && `the first ${rows} rows`, columns && `${columns} columns`].filter(Boolean).join(' and ')}; the table above has them all.`,
     none: 'The query found no rows.',
-    noneOf: (subject: string) => `There are none: ${subject}.`,
+    noneOf: (subject: string) =>
+      `I found nothing: ${subject}. If there should be something, I may have looked in the wrong place; ask in other words.`,
     saved: (count: string) =>
       count === '1' ? 'The only row is saved as a table.' : `All **${count}** rows are saved as a table.`,
     counted: (subject: string) => subject,
@@ -152,7 +153,8 @@ const PHRASES = {
     cut: (rows: string | null, columns: string | null) =>
       `يظهر هنا ${[rows && `أول ${rows} صفًا`, columns && `${columns} أعمدة`].filter(Boolean).join(' و')}، والباقي في الجدول أعلاه.`,
     none: 'لم يعثر الاستعلام على أي صف.',
-    noneOf: (subject: string) => `لا توجد نتائج: ${subject}.`,
+    noneOf: (subject: string) =>
+      `لم أجد شيئًا: ${subject}. إن كان ينبغي أن توجد نتائج، فربما بحثت في المكان الخطأ؛ أعد صياغة السؤال.`,
     saved: (count: string) => `حُفظت كل الصفوف، وعددها **${count}**، في جدول.`,
     counted: (subject: string) => `عدد ${subject}`,
     having: (subject: string, rows: string, arePeople: boolean) =>
@@ -325,6 +327,8 @@ export function subjectOf(intent: Intent, language: Language): string {
   return details.length > 0 ? `${subject} (${[...new Set(details)].join(phrases.comma)})` : subject;
 }
 
+const isNothing = (value: unknown) => value === null || Number(value) === 0;
+
 /** What came back, in a sentence or two and a small table. */
 export function describeResult(
   intent: Intent,
@@ -336,7 +340,8 @@ export function describeResult(
   const phrases = phrasesIn(language);
   const { measure, group, order, periods } = intent;
   const subject = subjectOf(intent, language);
-  if (records.length === 0) return phrases.noneOf(subject);
+  // Nobody asks for what isn't there: mostly the question meant something else.
+  if (records.every((row) => Object.values(row).every(isNothing))) return phrases.noneOf(subject);
   if (!measure) {
     const place = order?.place === 'measure' ? undefined : order?.place;
     const head =
@@ -357,8 +362,6 @@ export function describeResult(
   const isWhole = records.every((row) => values.every((key) => Number.isInteger(Number(row[key]))));
   const figure = (value: unknown) => formatFigure(value ?? 0, isWhole ? 0 : 2);
   if (!group && periods.length === 2) return comparePeriods(records[0], keys);
-  // Nothing adds up to 0, but has no average.
-  if (!group && measure.how === 'avg' && records[0][values[0]] === null) return phrases.noneOf(subject);
   if (!group) {
     const value = Number(records[0][values[0]]);
     const told = phrases.value(subject, figure(records[0][values[0]]));

@@ -23,8 +23,13 @@ export const holds = (text: string, value: unknown): boolean =>
       })
   );
 
+/** Whether it looked for something in vain, and says that it may have looked in the wrong place. */
+export const isNone = (answer: string): boolean => /^(I found nothing|لم أجد شيئًا)/m.test(answer);
+
 /** Whether the agent says that it doesn't understand, and tells no figure. */
 export const isRefusal = (answer: string): boolean =>
-  /^(I don't know what to do with|I don't understand|These amounts are in several|لا أعرف كيف أتعامل|لم أفهم|هذه المبالغ بعدة)/.test(
+  isNone(answer) ||
+  (/^(I don't know what to do with|I don't understand|These amounts are in several|لا أعرف كيف أتعامل|لم أفهم|هذه المبالغ بعدة)/.test(
     answer
-  ) && !answer.includes('**');
+  ) &&
+    !answer.includes('**'));
