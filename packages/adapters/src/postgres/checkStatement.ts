@@ -83,10 +83,11 @@ export async function checkStatement(text: string): Promise<string> {
   return sql.toString().trim();
 }
 
+/** Only what is sorted gains by it: for a few rows in any order, the server would search without its other processes. */
 export async function limitRows(sql: string, rows: number): Promise<string> {
   const { parse } = await import('libpg-query');
   const { SelectStmt: select } = (await parse(sql)).stmts![0].stmt as Node;
-  return !select || select.limitCount ? sql : `${sql}\nlimit ${rows}`;
+  return !select?.sortClause || select.limitCount ? sql : `${sql}\nlimit ${rows}`;
 }
 
 type Node = Record<string, any>;

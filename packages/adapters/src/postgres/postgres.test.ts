@@ -388,8 +388,9 @@ test('what writes, reads files, reaches out or runs twice is refused everywhere'
 
 test.each([
   ['select * from orders order by total', true],
-  ['with a as (select 1 limit 1) select * from a -- all', true],
-  ['(select 1) union all (select 2 limit 1)', true],
+  ['with a as (select 1 limit 1) select * from a order by 1 -- all', true],
+  ['(select 1) union all (select 2 limit 1) order by 1', true],
+  ['select * from orders', false],
   ['select 1 limit 5', false],
   ['(select 1 fetch first 5 rows only)', false],
   ['show server_version', false]
