@@ -38,7 +38,15 @@ import { labelOf } from './statement.ts';
 import { moveTimes, relativeTimes } from './latestTimes.ts';
 import { labelOfGroup, type Intent } from './understanding/intent.ts';
 import { understand } from './understanding/understand.ts';
-import { describeResult, describeRows, escape, formatFigure, phrasesIn, subjectOf } from './wording.ts';
+import {
+  describeResult,
+  describeRows,
+  escape,
+  formatFigure,
+  isNothing,
+  phrasesIn,
+  subjectOf
+} from './wording.ts';
 
 /** How far back the question may be that a new one goes on from. */
 const CONTEXT = 20;
@@ -196,7 +204,6 @@ function decode({ group, table }: Intent, records: ReadResult['records']): ReadR
 
 /** No rows, or nothing in one of the times that are compared. */
 function isEmpty({ records }: ReadResult): boolean {
-  const isNothing = (value: unknown) => value === null || Number(value) === 0;
   return Object.keys(records[0] ?? { none: null }).some((key) =>
     records.every((record) => isNothing(record[key]))
   );

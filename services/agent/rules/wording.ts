@@ -327,7 +327,8 @@ export function subjectOf(intent: Intent, language: Language): string {
   return details.length > 0 ? `${subject} (${[...new Set(details)].join(phrases.comma)})` : subject;
 }
 
-const isNothing = (value: unknown) => value === null || Number(value) === 0;
+/** Whether a cell of a result tells that there is nothing. */
+export const isNothing = (value: unknown): boolean => value === null || (value !== '' && Number(value) === 0);
 
 /** What came back, in a sentence or two and a small table. */
 export function describeResult(
