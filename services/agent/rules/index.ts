@@ -43,6 +43,7 @@ import {
   describeRows,
   escape,
   formatFigure,
+  hasNothing,
   isNothing,
   phrasesIn,
   subjectOf
@@ -174,7 +175,10 @@ async function show(turn: Turn, database: Database, asked: Intent, setting: Sett
     );
     total = 'error' in counted ? null : Number(Object.values(counted.records[0])[0]);
   }
-  turn.followUps = leadOn(intent, records, setting);
+  // Less of nothing is nothing.
+  turn.followUps = hasNothing(records)
+    ? leadBack(null, [intent.table], setting)
+    : leadOn(intent, records, setting);
   if (intent.isChart) await draw(turn, intent, records, language);
   return turn.say(describeResult(intent, records, total, language));
 }

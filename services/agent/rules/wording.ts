@@ -330,6 +330,9 @@ export function subjectOf(intent: Intent, language: Language): string {
 /** Whether a cell of a result tells that there is nothing. */
 export const isNothing = (value: unknown): boolean => value === null || (value !== '' && Number(value) === 0);
 
+export const hasNothing = (records: Row[]): boolean =>
+  records.every((row) => Object.values(row).every(isNothing));
+
 /** What came back, in a sentence or two and a small table. */
 export function describeResult(
   intent: Intent,
@@ -342,7 +345,7 @@ export function describeResult(
   const { measure, group, order, periods } = intent;
   const subject = subjectOf(intent, language);
   // Nobody asks for what isn't there: mostly the question meant something else.
-  if (records.every((row) => Object.values(row).every(isNothing))) return phrases.noneOf(subject);
+  if (hasNothing(records)) return phrases.noneOf(subject);
   if (!measure) {
     const place = order?.place === 'measure' ? undefined : order?.place;
     const head =

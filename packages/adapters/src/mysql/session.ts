@@ -185,6 +185,8 @@ function connect(
     ...limits,
     keepAliveInitialDelay: KEEP_ALIVE_DELAY_MS,
     charset: 'utf8mb4',
+    // Each that is kept counts against what the server has for everybody.
+    maxPreparedStatements: 1,
     dateStrings: true,
     supportBigNumbers: true,
     bigNumberStrings: true,
